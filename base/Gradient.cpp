@@ -17,7 +17,7 @@ void ClampAndSort(std::vector<Key>& keys) {
 }
 
 template <class Key, class Value>
-Value Sample(const std::vector<Key>& keys, Value Key::* value, Value defaultValue, float time) {
+Value Sample(const std::vector<Key>& keys, Value Key::*value, Value defaultValue, float time) {
     if (keys.empty()) return defaultValue;
     const auto next = std::find_if(keys.begin(), keys.end(), [&](const Key& key) { return key.time > time; });
     if (next == keys.begin()) return (*next).*value;

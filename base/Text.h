@@ -34,18 +34,18 @@ public:
     TextArgument(const TimeSpan& value) : kind(Kind::Span), object(&value) {}
     template <class Enum>
         requires requires(Enum value) { EnumNamesOf(value); }
-    TextArgument(Enum value)
-        : kind(Kind::Enum), integer(static_cast<std::int64_t>(value)), object(&EnumNamesOf(value)) {}
+        TextArgument(Enum value)
+            : kind(Kind::Enum), integer(static_cast<std::int64_t>(value)), object(&EnumNamesOf(value)) {}
 
-private:
-    friend class TextWriter;
-    enum class Kind : std::uint8_t { Integer, Unsigned, Float, Double, Text, Date, Span, Enum };
+    private:
+        friend class TextWriter;
+        enum class Kind : std::uint8_t { Integer, Unsigned, Float, Double, Text, Date, Span, Enum };
 
-    Kind kind;
-    std::int64_t integer = 0;
-    double real = 0;
-    std::string_view text;
-    const void* object = nullptr;
+        Kind kind;
+        std::int64_t integer = 0;
+        double real = 0;
+        std::string_view text;
+        const void* object = nullptr;
 };
 
 /// Decimal point and separator of thousands.

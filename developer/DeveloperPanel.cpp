@@ -160,9 +160,10 @@ void DeveloperPanel::FillFeatures() {
     menu.AddRow({PageButton("Back", &DeveloperPanel::FillMenu)});
     std::vector<Button> buttons;
     for (auto& feature : game.features.Features())
-        buttons.push_back({.text = ShortNameOf(*feature) + "\n" + StateOf(*feature),
-                           .act = [this, &feature = *feature] { Open([this, &feature] { FillFeature(feature); }); },
-                           .isMarked = feature->Activated()});
+        buttons.push_back(
+            {.text = ShortNameOf(*feature) + "\n" + StateOf(*feature),
+             .onPressed = [this, &feature = *feature] { Open([this, &feature] { FillFeature(feature); }); },
+             .isMarked = feature->Activated()});
     std::ranges::sort(buttons, {}, &Button::text);
     menu.AddGrid(buttons, 2, 100);
 }
@@ -292,7 +293,7 @@ void DeveloperPanel::FillCrafts() {
                      ActionButton("Render its pictures", [craft] {
                          if (!craft) return;
                          QuonMinigames::MinigameResult result;
-                         result.RestorableData = craft->Controller().Made();
+                         result.RestorableData = craft->Controller().CurrentWork();
                          QuonMinigames::QuonEnvironment::MakeFakeRenderingResult(craft->Config(), craft->Environment(),
                                                                                  result);
                          QuonMinigames::FinalRenderingResultUIOutput::Preview(std::move(result.FinalRenderedResult));

@@ -54,7 +54,7 @@ void MergeCheats::Fill() {
     page.AddRow({{"Offer two bundles…", [this] { FillBundles(); }},
                  ActionButton("New offers in 6 s", [this] { merge->Bank().Debug_ResetOffersTimers(); })});
     page.AddRow({ActionButton("Read goods from " + std::string(GoodsTable), [this] { ReadGoods(); })});
-    page.AddRow({{.text = energy, .typed = [this](const std::string& text) { energy = text; }},
+    page.AddRow({{.text = energy, .onTyped = [this](const std::string& text) { energy = text; }},
                  ActionButton("Set energy", [this] { SetEnergy(*merge, std::atoi(energy.c_str())); })});
     page.AddRow({ActionButton("No energy", [this] { SetEnergy(*merge, 0); }), ActionButton("Open all boxes", [this] {
                      while (!Board().Blockers().empty()) {
@@ -117,14 +117,15 @@ void MergeCheats::FillItems() {
     page.Clear();
     const MainConfig& config = Board().Config;
     itemName = "растение Т1";
-    page.AddRow({{.text = itemName, .typed = [this](const std::string& text) { itemName = text; }},
+    page.AddRow({{.text = itemName, .onTyped = [this](const std::string& text) { itemName = text; }},
                  ActionButton("Add it", [this] { AddByName(itemName); })});
     for (auto& chain : config.ObjectStagesConfigs) {
         page.AddLine(Engine::Translate(chain->GetChainNameKey(config.SkinType)));
         std::vector<ToolWindow::Button> row;
         for (int stage = 0; stage <= chain->MaxStage(); ++stage) {
-            row.push_back(
-                ActionButton("", [this, type = chain->Type, stage] { merge->Control().ReplaceNext({type, stage}); }));
+            row.push_back(ActionButton("", [this, type = chain->Type, stage] {
+                merge->Control().ReplaceNext({type, stage});
+            }));
             row.back().icon = IconOf(config, chain->Type, stage);
         }
         page.AddRow(row, 110);

@@ -91,8 +91,8 @@ protected:
     }
 
     /// Sends an analytics event. The player's level and quest are added to the values.
-    void Tell(const std::string& event, const std::vector<std::pair<const char*, Engine::Json>>& values = {},
-              const EventHead& head = {.uid = false}) const {
+    void ReportEvent(const std::string& event, const std::vector<std::pair<const char*, Engine::Json>>& values = {},
+                     const EventHead& head = {.uid = false}) const {
         game.analytics.SendEvent(event, game.analytics.WithCommonValues(values, head));
     }
 

@@ -139,7 +139,7 @@ void PlayFrames(const CommandLine& line, std::int64_t lastFrame, Window& window,
     for (std::int64_t frame = 1; !app.IsQuitting() && (!lastFrame || frame <= lastFrame); ++frame) {
         const auto isCurrent = [&](const CommandLine::SavedFrame& saved) { return saved.frame == frame; };
         window.ReadEvents();
-        if (const auto link = saveLock ? saveLock->Heard() : std::nullopt) {
+        if (const auto link = saveLock ? saveLock->TakeMessage() : std::nullopt) {
             window.Raise();
             if (!link->empty()) app.OpenedByLink.Raise(*link);
         }

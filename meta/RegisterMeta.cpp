@@ -57,7 +57,7 @@ namespace Dodi {
 
 void RegisterMeta(Engine::Content& content) {
     QuonMinigames::RegisterMinigames(content);
-    GraphModule::Node::Know<BeginNode, EndNode, QuestNode>();
+    GraphModule::Node::Register<BeginNode, EndNode, QuestNode>();
     content.configs.Add<QuestGraph>().Add<QuestTaskDataConfig>();
     content.configs.Add<BaseDataConfig>()
         .Add<FeaturesConfig>()

@@ -50,13 +50,13 @@ std::shared_ptr<Engine::Sprite> MetaScreenStatisticsContainer::Picture() const {
 Engine::Sequence MetaScreenStatisticsContainer::Receive(Engine::SceneObject& parent, const std::string& trajectory,
                                                         Vector3 from, int amount, float delay) {
     inFlight += amount;
-    return Fly(parent, {.look = trajectory,
-                        .what = Picture(),
+    return Fly(parent, {.trajectory = trajectory,
+                        .sprite = Picture(),
                         .from = from,
                         .to = iconContainer,
                         .amount = amount,
                         .delay = delay,
-                        .landed = [counter = Engine::Ref(this)](int portion) {
+                        .onLanded = [counter = Engine::Ref(this)](int portion) {
                             if (!counter) return;
                             counter->inFlight -= portion;
                             counter->ShowCount(counter->count + portion);
@@ -66,12 +66,12 @@ Engine::Sequence MetaScreenStatisticsContainer::Receive(Engine::SceneObject& par
 Engine::Sequence MetaScreenStatisticsContainer::Pay(Engine::SceneObject& parent, const std::string& trajectory,
                                                     Engine::SceneObject& to, int amount,
                                                     std::function<void(int)> landed) {
-    return Fly(parent, {.look = trajectory,
-                        .what = Picture(),
+    return Fly(parent, {.trajectory = trajectory,
+                        .sprite = Picture(),
                         .from = iconContainer->Position(),
                         .to = &to,
                         .amount = amount,
-                        .landed = std::move(landed),
+                        .onLanded = std::move(landed),
                         .onDeparted =
                             [counter = Engine::Ref(this)](int portion) {
                                 if (!counter) return;

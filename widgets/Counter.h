@@ -31,7 +31,7 @@ public:
     Engine::Sequence Receive(Engine::SceneObject& parent, const std::string& trajectory, Base::Vector3 from, int amount,
                              float delay = 0);
     /// Returns how much is still flying to this counter.
-    int Coming() const { return inFlight; }
+    int InFlight() const { return inFlight; }
     /// Lets `amount` fly from this counter to `to`, and subtracts each part when it leaves. `landed` is called for each
     /// part that arrives.
     Engine::Sequence Pay(Engine::SceneObject& parent, const std::string& trajectory, Engine::SceneObject& to,

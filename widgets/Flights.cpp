@@ -263,16 +263,17 @@ private:
 class Swarm {
 public:
     Swarm(SceneObject& parent, Flight newFlight)
-        : parent(parent), flight(std::move(newFlight)), config(LoadTrajectory(flight.look)),
+        : parent(parent), flight(std::move(newFlight)), config(LoadTrajectory(flight.trajectory)),
           speed(SpeedOf(*config, parent, flight)),
           count(std::clamp(flight.amount, MinCount(), std::max(config->MaxProjectilesCount, MinCount()))),
           departures(std::make_shared<Portions>(flight.amount, count, std::move(flight.onDeparted))),
-          landings(std::make_shared<Portions>(flight.amount, count, std::move(flight.landed))) {}
+          landings(std::make_shared<Portions>(flight.amount, count, std::move(flight.onLanded))) {}
 
     Engine::Sequence Start() {
         const auto start = std::make_shared<Beginning>();
-        sequence.Insert(flight.delay,
-                        [config = config, start] { *start = {PlaySound(config->StartSound), App().clock.Now()}; });
+        sequence.Insert(flight.delay, [config = config, start] {
+            *start = {PlaySound(config->StartSound), App().clock.Now()};
+        });
         if (const auto original = App().content.Load<UiFlyingTarget>(config->Template))
             for (int i = 0; i < count; ++i) AnimatePicture(AddPicture(*original, i), i);
         if (flight.amount > (config->CountsOne ? 0 : 1)) ShowAmount();
@@ -293,14 +294,15 @@ private:
     const UiFlyingTarget& AddPicture(const UiFlyingTarget& original, int index) {
         auto& picture = Engine::Copy(original, &parent);
         const auto pictureIndex = static_cast<std::size_t>(index);
-        const auto& [sprite, shadow] =
-            pictureIndex < flight.each.size() ? flight.each[pictureIndex] : Flight::Picture{flight.what, flight.shadow};
+        const auto& [sprite, shadow] = pictureIndex < flight.pictures.size()
+                                           ? flight.pictures[pictureIndex]
+                                           : Flight::Picture{flight.sprite, flight.shadow};
         picture.Init(sprite, shadow);
         SceneObject& object = picture.Object();
         object.SetPosition(flight.from);
         if (config->IsNewestLowest) object.SetSiblingIndex(bottomIndex);
         picture.PutShadowBelow(bottomIndex);
-        object.SetActive(flight.isThere);
+        object.SetActive(flight.isVisibleDuringDelay);
         pictures.emplace_back(&object);
         return picture;
     }
@@ -308,14 +310,14 @@ private:
     void AnimatePicture(const UiFlyingTarget& picture, int index) {
         SceneObject& object = picture.Object();
         const Vector3 size = object.LocalScale();
-        if (flight.isThere) {
+        if (flight.isVisibleDuringDelay) {
             object.SetLocalScale(size * (config->HoldTime > 0 ? config->HoldScaleCurve : config->ScaleCurveX).At(0));
             picture.ShowProgress(*config, 0);
         }
         const Vector2 offset = RandomBetween(config->SpawnSquareOffsetMin, config->SpawnSquareOffsetMax);
         const Vector2 drift = RandomBetween(config->DriftMin, config->DriftMax);
         const float startDelay = config->ProjectilesDelay * static_cast<float>(index),
-                    waitTime = flight.rest + (config->IsHeap ? startDelay : 0);
+                    waitTime = flight.waitTime + (config->IsHeap ? startDelay : 0);
         const float startTime = flight.delay + (config->IsHeap ? 0 : startDelay);
         const float departure = startTime + (config->HoldTime + waitTime) / speed,
                     arrival = departure + config->Duration / speed;
@@ -398,7 +400,7 @@ Vector3 PositionToCover(const SceneObject& object, const SceneObject& target) {
 Engine::Sequence Fly(SceneObject& parent, Flight flight) {
     if (flight.amount < 1) return Engine::NewSequence();
     if (!flight.to) { // without a target, all of it arrives at once
-        for (const auto& callback : {flight.onDeparted, flight.landed})
+        for (const auto& callback : {flight.onDeparted, flight.onLanded})
             if (callback) callback(flight.amount);
         return Engine::NewSequence();
     }

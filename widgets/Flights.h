@@ -117,21 +117,21 @@ private:
 
 /// Parameters of Fly(): pictures fly from a point on the screen to a counter, a button or another target.
 struct Flight {
-    std::string look;                                       // name of a TrajectoryConfig
-    std::shared_ptr<Engine::Sprite> what, shadow = nullptr; // without `shadow`, it has the shape of `what`
+    std::string trajectory;                                   // name of a TrajectoryConfig
+    std::shared_ptr<Engine::Sprite> sprite, shadow = nullptr; // without `shadow`, it has the shape of `sprite`
     struct Picture {
-        std::shared_ptr<Engine::Sprite> what, shadow;
+        std::shared_ptr<Engine::Sprite> sprite, shadow;
     };
-    std::vector<Picture> each = {}; // one for each picture, instead of `what`
+    std::vector<Picture> pictures = {}; // one for each picture, instead of `sprite`
     Base::Vector3 from;             // world position
     Engine::Ref<Engine::SceneObject> to;
     int amount = 1;
     float delay = 0; // seconds
-    float rest = 0;  // seconds that the pictures wait before they leave
+    float waitTime = 0; // seconds that the pictures wait before they leave
     /// Called for each portion of the amount when it has landed. If the flight ends early, the rest is reported then,
     /// so that the portions always add up to `amount`.
-    std::function<void(int portion)> landed = {};
-    /// Called like `landed`, but for each portion when it leaves the start.
+    std::function<void(int portion)> onLanded = {};
+    /// Called like `onLanded`, but for each portion when it leaves the start.
     std::function<void(int portion)> onDeparted = {};
     /// Shows "-25" at the start instead of "+25".
     bool isPaid = false;
@@ -140,7 +140,7 @@ struct Flight {
     /// Index in MoveOffsetConfigs; below 0: random.
     int bend = -1;
     /// The pictures are visible during `delay`, too, because they replace an object that was there before.
-    bool isThere = false;
+    bool isVisibleDuringDelay = false;
 };
 
 /// Starts a flight. Its pictures are children of `parent`, above the others. The flight ends if `parent` is destroyed.

@@ -10,7 +10,7 @@ namespace Dodi {
 
 /// Adds an amount to what the player has. The result stops at the largest number: an overflow would make it negative,
 /// which means that the player has never had any.
-constexpr std::int32_t Sum(std::int32_t amount, std::int64_t added) {
+constexpr std::int32_t AddLimited(std::int32_t amount, std::int64_t added) {
     using Limits = std::numeric_limits<std::int32_t>;
     return static_cast<std::int32_t>(std::clamp<std::int64_t>(amount + added, Limits::min(), Limits::max()));
 }

@@ -113,13 +113,13 @@ void BoostersManager::SetStartBoostersCount(StartBoosterType type, int count) {
 
 void BoostersManager::AddStartBoostersCount(StartBoosterType type, int count, ExpenseType expenseType,
                                             const std::string& reason) {
-    SetStartBoostersCount(type, Sum(GetStartBoostersCount(type), count));
+    SetStartBoostersCount(type, AddLimited(GetStartBoostersCount(type), count));
     consumables.Add(ConsumableOf(type), count, expenseType, reason);
 }
 
 void BoostersManager::AddAdsStartBoostersCount(StartBoosterType type, int count, ExpenseType expenseType,
                                                const std::string& reason) {
-    SetAmount(Data().AdsStartBoostersCount, type, Sum(AmountOf(Data().AdsStartBoostersCount, type), count));
+    SetAmount(Data().AdsStartBoostersCount, type, AddLimited(AmountOf(Data().AdsStartBoostersCount, type), count));
     Save();
     consumables.Add(ConsumableOf(type), count, expenseType, reason);
 }
@@ -138,7 +138,7 @@ TimeSpan BoostersManager::InfinityTimeLeft(StartBoosterType type) const {
 void BoostersManager::StartOrExtendInfinityMode(StartBoosterType type, TimeSpan duration, ExpenseType expenseType,
                                                 const std::string& reason) {
     auto& stash = Data().InfiniteStartBoostersDurationStash;
-    SetAmount(stash, type, Sum(std::max(AmountOf(stash, type), 0), static_cast<int>(duration.TotalMinutes())));
+    SetAmount(stash, type, AddLimited(std::max(AmountOf(stash, type), 0), static_cast<int>(duration.TotalMinutes())));
     Save();
     consumables.Add(ConsumableOf(type, true), static_cast<int>(duration.TotalSeconds()), expenseType, reason);
     ApplyStash(type);
@@ -225,7 +225,7 @@ int BoostersManager::GetInGameBoosterCount(InGameBoosterType type) const {
 
 void BoostersManager::AddInGameBooster(InGameBoosterType type, int count, ExpenseType expenseType,
                                        const std::string& reason) {
-    SetAmount(Data().InGameBoostersCount, type, Sum(GetInGameBoosterCount(type), count));
+    SetAmount(Data().InGameBoostersCount, type, AddLimited(GetInGameBoosterCount(type), count));
     Save();
     consumables.Add(ConsumableOf(type), count, expenseType, reason);
     InGameBoosterCountChanged.RaiseGuarded(LogFailedHandler, type, GetInGameBoosterCount(type));

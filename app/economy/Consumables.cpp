@@ -61,8 +61,8 @@ ConsumableContainerSaveData& ConsumableContainersStorage::Of(ConsumableType type
 
 void Consumables::Count(ConsumableType type, int count, ExpenseType expenseType) {
     ConsumableContainerSaveData& container = ContainerOf(type);
-    if (expenseType == ExpenseType::Free) container.FreeContentCount = Sum(container.FreeContentCount, count);
-    if (expenseType == ExpenseType::Paid) container.PaidContentCount = Sum(container.PaidContentCount, count);
+    if (expenseType == ExpenseType::Free) container.FreeContentCount = AddLimited(container.FreeContentCount, count);
+    if (expenseType == ExpenseType::Paid) container.PaidContentCount = AddLimited(container.PaidContentCount, count);
     Storage::MarkForSaving<ConsumableContainersStorage>();
 }
 

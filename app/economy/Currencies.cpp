@@ -36,7 +36,7 @@ void Currencies::NotifyChanged(CurrencyType type, int value) const {
 
 void Currencies::AddSoftCurrency(int value, bool notify) {
     if (value < 0) return Engine::Log::Warning("Added soft currency must have positive value!");
-    if (value > 0) Set(CurrencyType::Soft, Sum(GetSoftCurrency(), value), notify);
+    if (value > 0) Set(CurrencyType::Soft, AddLimited(GetSoftCurrency(), value), notify);
 }
 
 bool Currencies::TrySpendSoftCurrency(int value, bool notify) {
@@ -49,7 +49,7 @@ bool Currencies::TrySpendSoftCurrency(int value, bool notify) {
 void Currencies::AddHardCurrency(int value, ExpenseType expenseType, const std::string& reason, bool notify) {
     if (value < 0) return Engine::Log::Warning("Added hard currency must have positive value!");
     if (value == 0) return;
-    Set(CurrencyType::Hard, Sum(GetHardCurrency(), value), notify);
+    Set(CurrencyType::Hard, AddLimited(GetHardCurrency(), value), notify);
     consumables.Add(ConsumableType::HardCurrency, value, expenseType, reason);
 }
 

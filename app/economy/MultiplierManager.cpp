@@ -29,7 +29,7 @@ void MultiplierManager::StartOrExtendMultiplierMode(Base::TimeSpan duration) {
 }
 
 void MultiplierManager::IncreaseAvailablePlaysCount(int count) {
-    Data().MultiplierPlaysCountAvailable = Sum(PlaysLeft(), count);
+    Data().MultiplierPlaysCountAvailable = AddLimited(PlaysLeft(), count);
     Save();
 }
 

@@ -27,7 +27,7 @@ public:
     IAssetDownloads& Downloads;
     bool IsHighQualityActive;
     /// Objects that are called like active features.
-    FeatureHandlersProxy Others;
+    FeatureHandlersProxy Listeners;
 
     template <class T, class... Args>
     T& AddFeature(Args&&... args) {
@@ -54,7 +54,7 @@ public:
     void TryActivateOnStartup(std::function<void()> done);
     void TryDeactivate(std::function<void()> done, bool isForced = false);
 
-    // Call `callback` for all features that have this interface, and for `Others`. An exception in one of them is
+    // Call `callback` for all features that have this interface, and for `Listeners`. An exception in one of them is
     // logged, and the others are still called.
 
     template <class Hook>
@@ -108,7 +108,7 @@ private:
         for (auto& feature : features)
             if (auto* hook = dynamic_cast<Hook*>(feature.get()); hook && (feature.get()->*isIncluded)())
                 Guarded(*feature, [&] { callback(*hook); });
-        Others.Foreach<Hook>([&](Hook& other) {
+        Listeners.Foreach<Hook>([&](Hook& other) {
             Engine::Guarded("a listener registered in FeaturesManager::Others", [&] { callback(other); });
         });
     }

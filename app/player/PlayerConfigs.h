@@ -18,7 +18,7 @@ class AvatarsConfig final : public Modules::General::AssetSingleton<AvatarsConfi
 public:
     std::vector<std::string> AvatarsRuntimeKeys;
     /// Returns the avatar of players who haven't chosen one: the fifth, or the first of a shorter list.
-    std::string Usual() const {
+    std::string DefaultAvatar() const {
         const auto& keys = AvatarsRuntimeKeys;
         return keys.empty() ? "" : keys[keys.size() > 4 ? 4 : 0];
     }

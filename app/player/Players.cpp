@@ -45,7 +45,7 @@ std::string LocalPlayer::Name() const { return CommonSavedData::ProfileName(); }
 
 std::string LocalPlayer::AvatarId() const {
     const std::string chosen = CommonSavedData::ProfileAvatar();
-    return chosen.empty() ? avatars.Usual() : chosen;
+    return chosen.empty() ? avatars.DefaultAvatar() : chosen;
 }
 
 std::string LocalPlayer::PlayerFrameColor() const { return CommonSavedData::ProfileFrame(); }

@@ -41,7 +41,7 @@ std::vector<RewardInfo> OfferPackData::AllRewards() const {
             if (alike == merged.end())
                 merged.push_back(reward);
             else
-                alike->Amount = Sum(alike->Amount, reward.Amount);
+                alike->Amount = AddLimited(alike->Amount, reward.Amount);
         }
     return merged;
 }

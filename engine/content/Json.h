@@ -23,8 +23,7 @@ public:
     Json(std::nullptr_t) : Json() {}
     Json(bool value);
     template <class Int>
-        requires std::is_integral_v<Int>
-    Json(Int number) : Json() {
+    requires std::is_integral_v<Int> Json(Int number) : Json() {
         SetInteger(static_cast<std::int64_t>(number), std::is_signed_v<Int> || sizeof(Int) < 8);
     }
     Json(double value);

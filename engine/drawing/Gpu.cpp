@@ -86,7 +86,6 @@ GraphicsDevice::Gpu::~Gpu() {
 }
 
 void GraphicsDevice::Gpu::Draw(const Mesh& mesh) {
-    using Corner = Mesh::Corner;
     auto gpuMesh = std::static_pointer_cast<GpuMesh>(mesh.onDevice);
     const bool isNew = !gpuMesh || gpuMesh->memory.lock() != textures.memory;
     if (isNew) {
@@ -103,10 +102,10 @@ void GraphicsDevice::Gpu::Draw(const Mesh& mesh) {
     if (std::exchange(mesh.trianglesChanged, false) || isNew)
         send(GL_ELEMENT_ARRAY_BUFFER, gpuMesh->buffers[1], mesh.triangles);
     if (isNew) {
-        SetAttribute(0, 3, sizeof(Corner), offsetof(Corner, position));
-        SetAttribute(1, 2, sizeof(Corner), offsetof(Corner, uv));
-        SetAttribute(2, 4, sizeof(Corner), offsetof(Corner, color));
-        SetAttribute(3, 3, sizeof(Corner), offsetof(Corner, normal));
+        SetAttribute(0, 3, sizeof(Mesh::Vertex), offsetof(Mesh::Vertex, position));
+        SetAttribute(1, 2, sizeof(Mesh::Vertex), offsetof(Mesh::Vertex, uv));
+        SetAttribute(2, 4, sizeof(Mesh::Vertex), offsetof(Mesh::Vertex, color));
+        SetAttribute(3, 3, sizeof(Mesh::Vertex), offsetof(Mesh::Vertex, normal));
     }
     glEnable(GL_DEPTH_TEST);
     glDrawElements(GL_TRIANGLES, GLsizei(mesh.triangles.size()), GL_UNSIGNED_INT, nullptr);

@@ -9,7 +9,7 @@
 
 namespace Engine {
 
-std::vector<Mesh::Corner>& Mesh::ChangeCorners() {
+std::vector<Mesh::Vertex>& Mesh::ChangeVertices() {
     cornersChanged = true;
     bounds.reset();
     radius.reset();
@@ -29,7 +29,7 @@ void Mesh::Bounds::Include(Base::Vector3 point) {
 const Mesh::Bounds& Mesh::GetBounds() const {
     if (!bounds) {
         bounds = corners.empty() ? Bounds() : Bounds{corners[0].position, corners[0].position};
-        for (const Corner& corner : corners) bounds->Include(corner.position);
+        for (const Vertex& corner : corners) bounds->Include(corner.position);
     }
     return *bounds;
 }
@@ -38,7 +38,7 @@ float Mesh::GetRadius() const {
     if (!radius) {
         const Base::Vector3 middle = (GetBounds().min + GetBounds().max) / 2;
         radius = 0;
-        for (const Corner& corner : corners) radius = std::max(*radius, (corner.position - middle).Length());
+        for (const Vertex& corner : corners) radius = std::max(*radius, (corner.position - middle).Length());
     }
     return *radius;
 }

@@ -10,17 +10,17 @@ namespace Engine {
 /// Body in space, made of triangles. Its corners have normals, so that it can be lit.
 class Mesh {
 public:
-    struct Corner {
+    struct Vertex {
         Base::Vector3 position, normal;
         Base::Vector2 uv;
         Base::Color color;
     };
 
-    const std::vector<Corner>& Corners() const { return corners; }
+    const std::vector<Vertex>& Vertices() const { return corners; }
     const std::vector<std::uint32_t>& Triangles() const { return triangles; }
-    /// ChangeCorners() and ChangeTriangles() return the data to be changed. The change is visible when the mesh is next
-    /// drawn. It is cheaper to change only the corners.
-    std::vector<Corner>& ChangeCorners();
+    /// ChangeVertices() and ChangeTriangles() return the data to be changed. The change is visible when the mesh is
+    /// next drawn. It is cheaper to change only the corners.
+    std::vector<Vertex>& ChangeVertices();
     std::vector<std::uint32_t>& ChangeTriangles();
 
     /// Lowest and highest value on each axis.
@@ -35,7 +35,7 @@ public:
 private:
     friend class GraphicsDevice;
 
-    std::vector<Corner> corners;
+    std::vector<Vertex> corners;
     std::vector<std::uint32_t> triangles;
     mutable std::optional<Bounds> bounds; // computed when it is first needed
     mutable std::optional<float> radius;

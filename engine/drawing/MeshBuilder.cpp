@@ -8,7 +8,7 @@ namespace Engine {
 using Base::Vector2;
 using Base::Vector3;
 
-MeshBuilder::MeshBuilder(Mesh& mesh, Old old) : mesh(mesh), corners(mesh.ChangeCorners()) {
+MeshBuilder::MeshBuilder(Mesh& mesh, Old old) : mesh(mesh), corners(mesh.ChangeVertices()) {
     if (old == Old::Replaced) return;
     cornerCount = corners.size();
     triangleCount = mesh.Triangles().size();
@@ -23,7 +23,7 @@ void MeshBuilder::MakeRoomFor(std::size_t more) {
     if (cornerCount + more > corners.capacity()) corners.reserve(std::max(cornerCount + more, 2 * corners.capacity()));
 }
 
-void MeshBuilder::Add(const Corner& corner) {
+void MeshBuilder::Add(const Vertex& corner) {
     if (cornerCount == corners.size()) corners.emplace_back();
     corners[cornerCount++] = corner;
 }
@@ -69,7 +69,7 @@ void MeshBuilder::AddRevolved(std::span<const Vector2> outline, Base::Color colo
     for (std::size_t i = 1; i < outline.size(); ++i)
         along.push_back(along.back() + (outline[i] - outline[i - 1]).Length());
     const float length = std::max(along.back(), 0.00001f);
-    AddNet(sides + 1, static_cast<int>(outline.size()), [&](int column, int row) -> Corner {
+    AddNet(sides + 1, static_cast<int>(outline.size()), [&](int column, int row) -> Vertex {
         const auto i = static_cast<std::size_t>(row);
         const Vector2 point = outline[i];
         const Vector2 tangent =
@@ -104,7 +104,7 @@ void MeshBuilder::AddTube(std::span<const Joint> line, int sides, Ends ends, int
         frames.push_back({ahead, side, Base::Cross(ahead, side),
                           (at(i + 1).radius - at(i - 1).radius) / std::max(along.Length(), 0.0001f), length});
     }
-    AddNet(sides + 1, last + 1 + 2 * capRings, [&](int column, int row) -> Corner {
+    AddNet(sides + 1, last + 1 + 2 * capRings, [&](int column, int row) -> Vertex {
         const int i = std::clamp(row - capRings, 0, last), capRing = row - capRings - i;
         const Joint& joint = at(i);
         const Frame& frame = frames[std::size_t(i)];
@@ -118,7 +118,7 @@ void MeshBuilder::AddTube(std::span<const Joint> line, int sides, Ends ends, int
 }
 
 void MeshBuilder::AddTube(std::span<const Ring> rings, int sides) {
-    AddNet(sides + 1, static_cast<int>(rings.size()), [&](int column, int row) -> Corner {
+    AddNet(sides + 1, static_cast<int>(rings.size()), [&](int column, int row) -> Vertex {
         const Ring& ring = rings[std::size_t(row)];
         const Vector3 around = Around(float(column) / float(sides)),
                       outwards = ring.side * around.x + ring.up * around.z;
@@ -134,7 +134,7 @@ void MeshBuilder::AddBox(Vector3 size, float edgeRadius, Base::Color color) {
         // The axis of this side, and the two axes that lie in it.
         const auto out = std::size_t(side / 2), a = (out + 1) % 3, b = (out + 2) % 3;
         const bool isTurned = inner[a] > inner[b];
-        AddNet(2 * steps + 2, 2 * steps + 2, [&](int column, int row) -> Corner {
+        AddNet(2 * steps + 2, 2 * steps + 2, [&](int column, int row) -> Vertex {
             // The corners are parts of a sphere; between them the side is flat.
             const auto lean = [&](int index) {
                 const int step = index <= steps ? index - steps : index - steps - 1;

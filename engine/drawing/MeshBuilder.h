@@ -14,7 +14,7 @@ inline Base::Vector3 Around(float turns) { return {std::cos(2 * Base::Pi * turns
 /// each frame, the triangles are kept and only the corners change.
 class MeshBuilder {
 public:
-    using Corner = Mesh::Corner;
+    using Vertex = Mesh::Vertex;
 
     /// What happens to the mesh's previous content.
     enum class Old { Replaced, Kept };
@@ -63,11 +63,11 @@ public:
 
 private:
     void MakeRoomFor(std::size_t more);
-    void Add(const Corner& corner);
+    void Add(const Vertex& corner);
     void Join(int columns, int rows);
 
     Mesh& mesh;
-    std::vector<Corner>& corners;
+    std::vector<Vertex>& corners;
     std::size_t cornerCount = 0, triangleCount = 0;
 };
 

@@ -27,7 +27,7 @@ std::optional<View> ViewOfLamp(const Painter& painter, Vector3 toLamp, const Sha
     const Base::Quaternion worldToLight = view.rotation.Inverse();
     std::optional<Mesh::Bounds> bounds; // in the light's own space
     for (const Painter::Batch& batch : painter.Batches()) {
-        if (!batch.mesh || batch.shadowing.casts == ShadowCasting::Off || batch.mesh->Corners().empty()) continue;
+        if (!batch.mesh || batch.shadowing.casts == ShadowCasting::Off || batch.mesh->Vertices().empty()) continue;
         const auto& [min, max] = batch.mesh->GetBounds();
         const Vector3 middle = batch.place.Point((min + max) / 2);
         const float scale =

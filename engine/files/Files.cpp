@@ -14,7 +14,7 @@ namespace Engine {
 
 FileReader::FileReader(const std::string& path)
     : file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK)) { // opening a pipe would wait otherwise
-    struct stat status{};
+    struct stat status {};
     if (file >= 0 && fstat(file, &status) == 0 && S_ISREG(status.st_mode))
         size = static_cast<std::size_t>(status.st_size);
     else if (file >= 0)

@@ -22,7 +22,7 @@ FolderLock::~FolderLock() {
 
 void FolderLock::Tell(const std::string& message) const { Files::Write(messagePath, message); }
 
-std::optional<std::string> FolderLock::Heard() const {
+std::optional<std::string> FolderLock::TakeMessage() const {
     auto message = Files::Read(messagePath);
     if (message) Files::Delete(messagePath);
     return message;

@@ -18,7 +18,7 @@ public:
     /// Leaves a message for the program that has the folder.
     void Tell(const std::string& message) const;
     /// Returns the last message of another program, and deletes it.
-    std::optional<std::string> Heard() const;
+    std::optional<std::string> TakeMessage() const;
 
 private:
     const std::string messagePath;

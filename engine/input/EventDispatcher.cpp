@@ -71,7 +71,7 @@ EventDispatcher::Pointer& EventDispatcher::Get(int pointer) {
 
 void EventDispatcher::MoveTo(Pointer& pointer, Vector2 position) {
     PointerEvent& event = pointer.event;
-    event.way = position - event.position;
+    event.delta = position - event.position;
     event.position = position;
     event.hit = HitAt(position);
     // Of the mouse buttons only the left one hovers, since all of them are on the same mouse.

@@ -147,8 +147,8 @@ std::string Save(const Texture& screenshot, const std::string& path) {
 
 RoutineOf<std::string> TakePicture(Hand::More arguments) {
     const auto screenshot = co_await ReadScreen();
-    co_return screenshot && *screenshot ? Save(**screenshot, arguments[0])
-                                        : "There is no picture, because nothing is drawn";
+    co_return screenshot&&* screenshot ? Save(**screenshot, arguments[0])
+                                       : "There is no picture, because nothing is drawn";
 }
 
 RoutineOf<std::string> TakeStrip(Hand::More arguments) {

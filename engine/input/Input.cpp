@@ -80,7 +80,7 @@ void Input::BeginFrame() {
     std::erase_if(touches, [](const Touch& touch) { return touch.phase >= TouchPhase::Ended; });
     for (Touch& touch : touches) {
         touch.phase = TouchPhase::Resting;
-        touch.way = {};
+        touch.delta = {};
     }
 }
 
@@ -139,7 +139,7 @@ void Input::ApplyTouch(const Report& report) {
 
     const int id = touch->id;
     const Vector2 position = report.kind == Kind::Cancel ? touch->position : report.position;
-    touch->way += position - touch->position;
+    touch->delta += position - touch->position;
     touch->position = position;
     if (report.kind == Kind::Up) touch->phase = TouchPhase::Ended;
     if (report.kind == Kind::Cancel) touch->phase = TouchPhase::Cancelled;

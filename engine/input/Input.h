@@ -19,7 +19,7 @@ enum class TouchPhase : std::uint8_t { Began, Moved, Resting, Ended, Cancelled }
 struct Touch {
     int id; // from 0, the lowest free number
     TouchPhase phase;
-    Base::Vector2 position, way; // pixels; `way` is the movement since the last frame
+    Base::Vector2 position, delta; // pixels; `delta` is the movement since the last frame
     std::int64_t finger;         // number that the device gives it
 };
 

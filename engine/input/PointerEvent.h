@@ -31,7 +31,7 @@ struct PointerEvent {
     /// Pixels on the screen.
     Base::Vector2 position, pressPosition;
     /// Movement since the last event of this pointer.
-    Base::Vector2 way;
+    Base::Vector2 delta;
     /// Time by Clock::RealSinceStart().
     double pressTime = 0;
     bool isDragging = false;

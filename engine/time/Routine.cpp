@@ -33,9 +33,7 @@ struct RunningRoutine {
     }
     void Release() {
         // The coroutines are destroyed first, since they may still use what the lambda has captured.
-        {
-            const Routine destroyed = std::move(routine);
-        }
+        { const Routine destroyed = std::move(routine); }
         function = nullptr;
     }
 };

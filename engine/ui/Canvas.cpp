@@ -176,8 +176,9 @@ void Canvas::Draw(Painter& painter) {
         if (alpha <= 0 || !item.isDrawn) continue;
         if (item.mask != mask) visibleArea = VisibleAreaOf(item.mask);
         ChangeMask(painter, std::exchange(mask, item.mask), item.mask);
-        Guarded("the picture of", item.graphic->Object().Name(),
-                [&] { item.graphic->Draw(painter, {1, 1, 1, alpha}, visibleArea); });
+        Guarded("the picture of", item.graphic->Object().Name(), [&] {
+            item.graphic->Draw(painter, {1, 1, 1, alpha}, visibleArea);
+        });
     }
     ChangeMask(painter, mask, None);
 }

@@ -119,7 +119,7 @@ void ScrollView::TakeShift() {
 void ScrollView::OnBeginDrag(PointerEvent& event) {
     if (!content || !dragEnabled || event.button != 0 || !IsLive()) return;
     // The movement that has begun the drag counts, too.
-    const auto point = Viewport().ScreenToLocal(event.position - event.way, event.pressHit.camera.Get());
+    const auto point = Viewport().ScreenToLocal(event.position - event.delta, event.pressHit.camera.Get());
     if (!point) return;
     isDragged = true;
     velocity = {};

@@ -130,8 +130,9 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
     if (hasMoves) steps->Amount = moves; // the window says what the level will add
     End();                               // clears an older bonus
 
-    Tell("returned_bonus_screen_displayed",
-         {{"hard_balance", game.currencies.GetHardCurrency()}, {"bonus_moves", moves}, {"unactive_days", lastOffDays}});
+    ReportEvent(
+        "returned_bonus_screen_displayed",
+        {{"hard_balance", game.currencies.GetHardCurrency()}, {"bonus_moves", moves}, {"unactive_days", lastOffDays}});
     const auto onTaken = [this, moves, hasMoves] {
         auto* button = hasMoves ? RewardTarget::Find(RewardInfo::Steps(moves)) : nullptr;
         if (!button) return;
@@ -145,7 +146,7 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
                                .isPaidLater = true,
                                .text = Engine::Translate("backtogame.text"),
                                .window = "BackToGameRewardWindow",
-                               .taken = onTaken};
+                               .onTaken = onTaken};
     RewardsWindow::Open(game, presents, [this, rewards, moves, hasMoves, done] {
         landing = {};
         // Also if the player has closed the window before the moves landed.
@@ -153,8 +154,8 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
         game.rewards.ApplyRewards(rewards, "BackToGameFeature");
         save.NonClaimedRewards.clear();
         MarkForSaving();
-        Tell("returned_bonus_received", {{"bonus_moves", moves}, {"value_changes", RewardsJson(currentRewards)}},
-             {.uid = false, .quest = false});
+        ReportEvent("returned_bonus_received", {{"bonus_moves", moves}, {"value_changes", RewardsJson(currentRewards)}},
+                    {.uid = false, .quest = false});
         done(Shown::Something);
     });
 }

@@ -141,7 +141,7 @@ BalloonRaceFeatureController::BalloonRaceFeatureController(MainManager& game, Le
                       .remindsOfNextWeek = true,
                       .remindsOfPrizeAtOnce = true}),
       balloonConfig(config), save(game.storage.GetOrCreateItem<BalloonRaceSave>()) {
-    button.Turn = &balloonConfig.UnlockTriggerData;
+    button.UnlockTrigger = &balloonConfig.UnlockTriggerData;
     screens = std::make_unique<BalloonRaceScreens>(game, *this, button, balloonConfig, save);
 }
 

@@ -193,7 +193,7 @@ bool BattlePassController::HasNewStage() const {
 
 int BattlePassController::BankKeys() const {
     const std::int64_t steps = Save.BankGold / Config.BonusGoldAmount;
-    return Sum(Save.BonusGoldProgress, steps * Config.PointsForBankGold);
+    return AddLimited(Save.BonusGoldProgress, steps * Config.PointsForBankGold);
 }
 
 int BattlePassController::Stage() const {
@@ -207,7 +207,7 @@ int BattlePassController::StageKeys() const {
 
 int BattlePassController::TotalKeysProgress() const {
     int points = BankKeys();
-    for (int level = 0; level < LevelCount(); ++level) points = Sum(points, Progress(level));
+    for (int level = 0; level < LevelCount(); ++level) points = AddLimited(points, Progress(level));
     return points;
 }
 

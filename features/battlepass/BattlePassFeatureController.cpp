@@ -361,7 +361,7 @@ int BattlePassFeatureController::GetPriority() const {
     if (!pass) return std::numeric_limits<int>::min();
     const auto* ticket = GoldenTicketEnableRemoteConfig::Instance();
     const bool isUndiscovered = ticket && !pass->Save.Closed && !HasShownMetaTutorial();
-    return isUndiscovered ? Sum(ticket->showPriority, -1) : config.ShowPriority;
+    return isUndiscovered ? AddLimited(ticket->showPriority, -1) : config.ShowPriority;
 }
 
 bool BattlePassFeatureController::HasShownMetaTutorial() const {
@@ -425,7 +425,7 @@ Engine::Routine BattlePassFeatureController::ShowEnd() {
 }
 
 /// The golden pass raises the limit of lives.
-BattlePassScreen::Look BattlePassFeatureController::ScreenLook() const {
+BattlePassScreen::ScreenContent BattlePassFeatureController::ScreenLook() const {
     const int lives = game.lives.MaxLivesCount() + (pass->Save.IsPremiumActive ? 0 : pass->Config.LivesLimitBonus);
     return {TimeLeft(), "ui/Heart", pass->Config.HasBuyPremiumBonus ? std::to_string(lives) : ""};
 }

@@ -102,7 +102,7 @@ private:
 
     void RefreshWidget() override;
     Engine::Routine PlayPoints();
-    BattlePassScreen::Look ScreenLook() const;
+    BattlePassScreen::ScreenContent ScreenLook() const;
     bool IsNew() const;
     void Open(Engine::Completion<Shown> done = {});
     Engine::Routine ShowPassWindows(Engine::Completion<Shown> done);

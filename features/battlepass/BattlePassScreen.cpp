@@ -61,7 +61,7 @@ void BattlePassScreen::Buy() {
 // --- content
 
 void BattlePassScreen::Show(const BattlePassController& pass, std::function<std::string()> goldenPrice,
-                            const Look& look) {
+                            const ScreenContent& look) {
     BattlePassSkinChangeRouter::ApplySkin(Object(), pass.Config.SkinId);
     SetEventName(Engine::Translate(pass.Config.NameKey));
     SetTicketName(pass.Config.PremiumName());

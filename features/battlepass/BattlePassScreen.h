@@ -21,13 +21,13 @@ public:
     std::function<Engine::RoutineHandle()> OnBuy;
 
     /// What differs between the pass of the month and that of a merge event.
-    struct Look {
+    struct ScreenContent {
         std::function<std::string()> timeLeft;
         /// Extra of the golden pass that is no reward, such as more lives: its sprite and number.
         std::string extraIcon, extraText;
     };
     /// `goldenPrice` returns an empty text until the store knows the price.
-    void Show(const BattlePassController& pass, std::function<std::string()> goldenPrice, const Look& look);
+    void Show(const BattlePassController& pass, std::function<std::string()> goldenPrice, const ScreenContent& look);
     /// Creates the rows of the levels in advance, some in each frame.
     void PrewarmLevelsAsync(int count) { levels.PrewarmLevelsAsync(count); }
     /// Shows what the player has won since the last visit, and explains the screen to new players. `save` is called

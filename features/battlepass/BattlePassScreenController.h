@@ -14,7 +14,7 @@ public:
     struct Owner {
         const char* screen;                          // name of the window
         std::function<BattlePassController*()> pass; // null if there is no pass, or no longer
-        std::function<BattlePassScreen::Look()> look;
+        std::function<BattlePassScreen::ScreenContent()> look;
         std::function<Engine::RoutineHandle()> sell; // offers the golden pass
         std::function<void()> save;
         std::function<void()> opened = [] {};

@@ -124,7 +124,7 @@ void BattlePassMessageWindow::Describe(Base::Fields& f) {
 }
 
 void BattlePassMessageWindow::SetWindowData(MessageType messageType) {
-    const MessageData data = Announce(messageType);
+    const MessageData data = PlaySoundOf(messageType);
     if (messageType > MessageType::NoInternetConnection) return;
     const bool isBought = messageType == MessageType::PurchaseSuccess;
     for (const auto& part : {descriptionContainer, rewardsContainer}) part->SetActive(isBought);

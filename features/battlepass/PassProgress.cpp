@@ -93,11 +93,11 @@ Engine::Routine PassProgress::PlayBankGains(const BattlePassController& pass, Ba
     if (steps > 0 && bank) {
         PlaySound(coinsFlySoundKey);
         co_await Engine::Ask<>([&](auto landed) {
-            Fly(effectsParent, {.look = "flights/PassCoin",
-                                .what = goldGoal->GetBelow<Engine::Image>()->GetSprite(),
+            Fly(effectsParent, {.trajectory = "flights/PassCoin",
+                                .sprite = goldGoal->GetBelow<Engine::Image>()->GetSprite(),
                                 .from = goldGoal->Position(),
                                 .to = &bank->CoinsTarget(),
-                                .landed = [landed](int) { landed(); }})
+                                .onLanded = [landed](int) { landed(); }})
                 .Also(Engine::TweenEvent::Complete, [bank] { bank->AnimateCoinCollected(); });
         });
         co_await bank->AnimateProgress(goldBefore, pass.Save.BankGold, pass.Config.BankGoldLimit);

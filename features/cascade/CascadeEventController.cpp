@@ -386,7 +386,8 @@ bool CascadeEventController::BeginNext() {
 
 Engine::Ask<bool> CascadeEventController::ShowStart() {
     return Engine::Ask<bool>([this](auto respond) {
-        OpenStartWindow(ShowingQueueType::ReplaceServed, [respond] { respond(true); }, [respond] { respond(false); });
+        OpenStartWindow(
+            ShowingQueueType::ReplaceServed, [respond] { respond(true); }, [respond] { respond(false); });
     });
 }
 

@@ -158,7 +158,7 @@ Engine::Routine CascadeProgress::HandOver(std::optional<Base::Vector3> from) {
     rewards.from = from;
     rewards.window = from ? "CascadeRewardWindow" : "CascadeMultipleRewardWindow";
     co_await Engine::Ask<>([this, &rewards](auto done) {
-        rewards.taken =
+        rewards.onTaken =
             lifetime.Guard([this, done, isSingleStep = bool(rewards.from), isChest = !rewards.chest.empty()] {
                 constexpr float chestDelay = 1; // seconds
                 payOpenSteps();

@@ -160,7 +160,7 @@ void CascadeEventWindow::Show(const CascadeEventConfig& event, const CascadeEven
         auto& row = *rowOf(i).Get<CascadeEventView>();
         row.prize->Show(step.PackRewardInfo, tooltip.Get());
         row.Connect(i + 1 < count, i > 0);
-        rowClicks += row.LockTouched.Subscribe([this, &row] { lockedTooltip->Explain(row.prize->Object()); });
+        rowClicks += row.LockTouched.Subscribe([this, &row] { lockedTooltip->ShowAt(row.prize->Object()); });
         if (i >= current) {
             row.Show(i + 1, i == current ? save.CascadeEventCurrentStepProgress : -1, step.TargetCount);
             continue;

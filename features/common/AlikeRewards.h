@@ -16,7 +16,7 @@ inline void AddAlike(std::vector<RewardInfo>& rewards, std::span<const RewardInf
         if (alike == rewards.end())
             rewards.push_back(reward);
         else
-            alike->Amount = Sum(alike->Amount, reward.Amount);
+            alike->Amount = AddLimited(alike->Amount, reward.Amount);
     }
 }
 
@@ -27,7 +27,7 @@ inline std::vector<RewardInfo> MergeRewards(std::span<const RewardInfo> rewards)
         const auto alike = std::ranges::find_if(merged, [&](auto& existing) { return existing.IsAlike(reward); });
         RewardInfo sum = reward;
         if (alike != merged.end()) {
-            sum.Amount = Sum(sum.Amount, alike->Amount);
+            sum.Amount = AddLimited(sum.Amount, alike->Amount);
             merged.erase(alike);
         }
         merged.push_back(std::move(sum));

@@ -16,7 +16,7 @@ namespace Dodi {
 
 EventButton::EventButton(MainManager& game, const ControllerConfig& feature, const EventButtonConfig& config,
                          std::function<void()> pressed)
-    : Turn(&feature.StartEventTriggerData), Place(&config.MetaWidgetConfig), game(game), feature(feature),
+    : UnlockTrigger(&feature.StartEventTriggerData), Place(&config.MetaWidgetConfig), game(game), feature(feature),
       config(config), pressed(std::move(pressed)) {}
 
 bool EventButton::Show(Look newLook, std::function<std::string()> newText, std::optional<int> newBadge) {

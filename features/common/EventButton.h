@@ -39,7 +39,7 @@ public:
     EventButton(const EventButton&) = delete;
 
     std::string lockedTerm = "eventsannouncer.level"; // "{0}" is the level that unlocks the feature
-    const TriggerData* Turn;                          // level by which buttons are sorted when they are announced
+    const TriggerData* UnlockTrigger;                 // level by which buttons are sorted when they are announced
     const FeatureMetaWidgetConfig* Place; // widget of the button and its position; by default those of the config
     bool ShowsLockEarly = false;          // the lock is visible even before it is announced
     bool IsRecentlyUnlocked = false;      // the button keeps the place that it had while locked
@@ -69,7 +69,7 @@ public:
     EventWidget* Get() const { return widget.Get(); }
 
     // --- IUnlockable: called by the home screen
-    int GetPriority() const override { return Turn->Match3LevelIndex; }
+    int GetPriority() const override { return UnlockTrigger->Match3LevelIndex; }
     bool IsCanBeLocked() const override { return look == Look::Locked && !CanUnlock(); }
     bool IsCanBeLockedOutOfSequence() const override { return !config.IsInUnlockableSequence; }
     bool IsUnlocking() const override { return unlocking != UnlockState::None; }

@@ -139,7 +139,7 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> sprite, int a
         Sounds.Play(appearSound);
     });
     sequence.Join(
-        gain.Send({.what = std::move(sprite), .to = &icon->Object(), .amount = amount, .landed = onEachLanding},
+        gain.Send({.sprite = std::move(sprite), .to = &icon->Object(), .amount = amount, .onLanded = onEachLanding},
                   isDoubled, config.gain));
     const bool isCounted = amount > 1 || (amount == 1 && config.gain.countsOne);
     const bool isHeardTwice = !isCounted && landSound == partSound; // at the landing and at the bounce

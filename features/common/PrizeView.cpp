@@ -26,7 +26,9 @@ void PrizeView::Created() {
     click = button->Clicked.Subscribe([this] { Explain(); });
 }
 
-Engine::SceneObject& PrizeView::Seen() const { return chest->Object().IsActive() ? chest->Object() : reward->Object(); }
+Engine::SceneObject& PrizeView::VisibleObject() const {
+    return chest->Object().IsActive() ? chest->Object() : reward->Object();
+}
 
 bool PrizeView::HasTooltip() const {
     return tooltipRewards.empty() && text.empty() ? reward->Reward().Type == "Multiplier" : static_cast<bool>(tooltip);
@@ -37,7 +39,7 @@ bool PrizeView::Explain() const {
     if (tooltipRewards.empty() && text.empty()) {
         MultiplyBonusTooltip::ShowFor(Object(), reward->Reward());
     } else {
-        Engine::SceneObject& touched = Seen();
+        Engine::SceneObject& touched = VisibleObject();
         App().tweens.CompleteAll(touched); // restores the normal size before the animation starts
         answer.Scale(touched).SetTag(touched).TieTo(touched);
         ListRewards(*tooltip, *listedReward, tooltipRewards, Object(), text);

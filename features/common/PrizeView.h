@@ -37,7 +37,7 @@ public:
     /// View of a single reward; hidden while a chest is shown.
     RewardView& Reward() const { return *reward; }
     /// Returns the visible object: the chest or the reward.
-    Engine::SceneObject& Seen() const;
+    Engine::SceneObject& VisibleObject() const;
     void Describe(Base::Fields& f) override;
 
 protected:

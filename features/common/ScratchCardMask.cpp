@@ -126,7 +126,7 @@ static bool IsOnCard(Vector2 point) { return point.x >= 0 && point.x <= 1 && poi
 void ScratchCardMask::OnDrag(Engine::PointerEvent& event) {
     if (isRevealed) return;
     const Vector2 point = PointOf(event);
-    PlayTouchFeedback(IsOnCard(point) ? event.way.Length() : 0);
+    PlayTouchFeedback(IsOnCard(point) ? event.delta.Length() : 0);
     Rubbed.Raise(event.position);
     if (followsFinger) RubTo(point);
 }

@@ -28,12 +28,12 @@ std::shared_ptr<Engine::Sprite> WidgetGain::DefaultSprite() const { return flyer
 Engine::Sequence WidgetGain::Send(Flight flight, bool isDoubled, const AnimationConfig& config) const {
     const Vector3 middle = UiManager::Instance()->Object().Position(), target = flight.to->Position();
     flyer->SetPosition({middle.x + (target.x - middle.x) * config.startDistance, target.y, target.z});
-    flight.look = config.flight;
+    flight.trajectory = config.flight;
     flight.from = flyerIcon->Object().Position();
     if (config.fliesAsOne) flight.amount = 1;
     if (config.growTime > 0) {
         PlayEffect("ui/Sparks", *flyer);
-        if (isDoubled) flight.rest = config.DepartureOfCount(true);
+        if (isDoubled) flight.waitTime = config.DepartureOfCount(true);
     }
     Engine::Sequence sequence = Fly(*flyer->Parent(), std::move(flight));
     flyer->SetAsLastSibling(); // draws the number above the flying pictures

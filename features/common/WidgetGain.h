@@ -43,7 +43,7 @@ public:
 
     /// Default picture of what flies; null if the template has none.
     std::shared_ptr<Engine::Sprite> DefaultSprite() const;
-    /// Starts the flight of `flight.what`. Sets its `from` and its `look`.
+    /// Starts the flight of `flight.sprite`. Sets its `from` and its `trajectory`.
     Engine::Sequence Send(Flight flight, bool isDoubled, const AnimationConfig& config) const;
     /// Shows the amount during the flight. Callers need not wait for the returned sequence.
     Engine::Sequence Count(int amount, bool isDoubled, const AnimationConfig& config) const;

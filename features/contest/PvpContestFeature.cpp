@@ -317,7 +317,7 @@ void PvpContestFeature::SendPvpAnalytics(const char* event,
                                          std::vector<std::pair<const char*, Engine::Json>> values) const {
     values.emplace_back("pvp_iventid", save.LastEventId);
     const std::string_view name = event; // only reports of the event itself contain the current quest
-    Tell(event, values, EventHead{.quest = name == "event_pvp_start" || name == "event_pvp_finish"});
+    ReportEvent(event, values, EventHead{.quest = name == "event_pvp_start" || name == "event_pvp_finish"});
 }
 
 void PvpContestFeature::RegisterPushNotifications() {

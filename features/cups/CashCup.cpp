@@ -61,7 +61,7 @@ void CashCupSave::Describe(Base::Fields& f) {
 CashCupFeatureController::CashCupFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
                                                    const CashCupFeatureConfig& config)
     : CupFeature("CashCupFeatureController", game, leaderboards, config, CashCupKind) {
-    button.Turn = &config.UnlockTriggerData;
+    button.UnlockTrigger = &config.UnlockTriggerData;
 }
 
 void CashCupFeatureController::PickHardModeTime() {

@@ -332,7 +332,7 @@ Engine::Routine CupScreens::Claim(Engine::Completion<Shown> done) {
                             .chest = prize.PackRewardViewId,
                             .text = PlaceText(place),
                             .window = kind.rewardWindow,
-                            .landed = closeTable};
+                            .onLanded = closeTable};
     if (auto* table = game.ui.FindActiveFrame<LeaderboardWindow>(kind.leaderboardWindow)) table->TakePrize(paidRewards);
     if (!kind.keepsTable) closeTable();
     co_await RewardsWindow::Taken(game, std::move(paidRewards));

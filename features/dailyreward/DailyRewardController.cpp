@@ -158,7 +158,7 @@ void DailyRewardEventController::Show(GameState, Engine::Completion<Shown> done)
                                  .hasMore = true,
                                  .source = source,
                                  .window = "DailyRewardRewardsWindow",
-                                 .taken = [window] { window->HideWithFade(); }},
+                                 .onTaken = [window] { window->HideWithFade(); }},
                                 showRewards);
         };
         ReportRewards("daily_bonus_screen_displayed", rewards, chestRewards);

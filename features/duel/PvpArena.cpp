@@ -231,7 +231,7 @@ Engine::Routine PvpArena::ShowPrizes(WonPrizes won, int wins) {
     window->Brighten();
     const bool isSingle = won.prize.PackRewardViewId.empty() && won.prize.RewardInfos.size() == 1;
     co_await (isSingle ? ShowPrizeWithMedal(won.prize.RewardInfos.front())
-                       : OpenChest(won.prize, window->DuelReward().Seen()));
+                       : OpenChest(won.prize, window->DuelReward().VisibleObject()));
     window->DuelReward().Hide();
     co_await window->progressRewards->FillTo(wins);
     for (auto i = static_cast<std::size_t>(won.openedChestCount); i < won.chests.size(); ++i) {
@@ -248,7 +248,7 @@ Engine::Ask<> PvpArena::OpenChest(const FeatureRewardPackConfig& pack, Engine::S
     paid.window = ChestWindow;
     return Engine::Ask<>([this, paid](auto done) mutable {
         constexpr float continueDelay = 1; // seconds; the last rewards still fly then
-        paid.taken = [&ui = game.ui, done] { Engine::CallAfter(continueDelay, ui, done); };
+        paid.onTaken = [&ui = game.ui, done] { Engine::CallAfter(continueDelay, ui, done); };
         RewardsWindow::Open(game, paid, done);
     });
 }

@@ -31,7 +31,7 @@ static constexpr const char* IslandsName = "TropicalQuestEventScreen";
 TropicalQuestFeatureController::TropicalQuestFeatureController(MainManager& game,
                                                                const TropicalQuestFeatureConfig& config)
     : EventFeature("TropicalQuestFeatureController", game, config) {
-    button.Turn = &config.UnlockTriggerData;
+    button.UnlockTrigger = &config.UnlockTriggerData;
     button.Place = &config.Data.MetaWidgetConfig;
     button.CanUnlock = [this] { return CanStartEvent(); };
 }

@@ -347,7 +347,7 @@ void GoldenTicketFeatureController::SendAnalytics(const std::string& event,
     const std::string id =
         Base::Format("golden_ticket_{0}_{1}", save.InstanceId, game.storage.GetOrCreateItem<CommonStorage>().UserId);
     values.emplace(values.begin(), "goldenticket_id", id);
-    Tell(event, values);
+    ReportEvent(event, values);
 }
 
 } // namespace Dodi

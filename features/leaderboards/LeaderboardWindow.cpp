@@ -65,7 +65,7 @@ void LeaderboardWindow::TakePrize(PaidRewards& paid) const {
     if (const auto* firstPrize = prizesStayInTable ? list->FirstPrize() : nullptr)
         paid.from = firstPrize->Position();
     else
-        paid.source = &resultPrize->Seen();
+        paid.source = &resultPrize->VisibleObject();
 }
 
 void LeaderboardWindow::Refresh(const LeaderboardPage& page) {

@@ -41,7 +41,7 @@ void PlayerFace::Show(const std::string& avatarId, const std::string& frameId, b
     avatarChanges = {};
     const auto load = [](const std::string& address) { return App().content.Load<Engine::Sprite>(address); };
     auto sprite = avatarId.empty() ? nullptr : load(AvatarAddress(avatarId));
-    if (!sprite) sprite = load(AvatarsConfig::Instance().Usual());
+    if (!sprite) sprite = load(AvatarsConfig::Instance().DefaultAvatar());
     if (sprite) avatar->SetSprite(sprite);
     auto frameSprite = frameId.empty() ? nullptr : load("features/leaderboards/" + frameId);
     frame->SetSprite(frameSprite ? std::move(frameSprite) : load("features/leaderboards/avatar_frame_common"));

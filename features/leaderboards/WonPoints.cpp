@@ -66,14 +66,14 @@ Engine::Sequence WonPoints::Play(std::shared_ptr<Engine::Sprite> sprite, int amo
     sequence.Append(fadeOutAmount.Scale(label, 0));
     sequence.Join(fadeOutAmount.Fade(*backdrop, 0));
     sequence.Join(Engine::ScaleTo(large, Vector3::One, downscaleCupToNormalTime));
-    sequence.Append(
-        Fly(*Object().Parent(), {.look = amount > normalCupsAmount ? "flights/ManyWonPoints" : "flights/WonPoints",
-                                 .what = sprite,
-                                 .from = large.Position(),
-                                 .to = &target,
-                                 .amount = amount,
-                                 .landed = std::move(onLanded),
-                                 .onDeparted = [&large](int) { large.SetActive(false); }})); // `large` flies first
+    sequence.Append(Fly(*Object().Parent(),
+                        {.trajectory = amount > normalCupsAmount ? "flights/ManyWonPoints" : "flights/WonPoints",
+                         .sprite = sprite,
+                         .from = large.Position(),
+                         .to = &target,
+                         .amount = amount,
+                         .onLanded = std::move(onLanded),
+                         .onDeparted = [&large](int) { large.SetActive(false); }})); // `large` flies first
     sequence.Append([this] { Object().SetActive(false); });
     return sequence;
 }

@@ -51,7 +51,7 @@ void MergeBattlePass::ShowEventScreen(bool isJustBought) {
 }
 
 /// The golden pass raises the limit of energy.
-BattlePassScreen::Look MergeBattlePass::ScreenLook() const {
+BattlePassScreen::ScreenContent MergeBattlePass::ScreenLook() const {
     const EventInstance& event = *feature.CurrentEvent();
     return {feature.TimeUntil(event.Save.EndDate), "merge/Bolt",
             Base::Format("+{0}", event.Config.BattlePassAdditionalMaxEnergy)};
@@ -185,7 +185,7 @@ Engine::Routine MergeBattlePass::PresentNewLevel() {
                              .rewards = std::move(rewards),
                              .chest = "",
                              .window = name,
-                             .taken = done,
+                             .onTaken = done,
                              .leaveDelay = config.levelUpWindowRewardsHideDelay,
                              .showsWithoutRewards = true},
                             [done, hasClosed] {

@@ -37,7 +37,7 @@ public:
 private:
     /// Returns null if there is no pass.
     BattlePassController* CurrentPass() const;
-    BattlePassScreen::Look ScreenLook() const;
+    BattlePassScreen::ScreenContent ScreenLook() const;
     void ShowCongratulation(std::function<void()> done);
     Engine::Routine PresentNewLevel();
 

@@ -239,7 +239,7 @@ Engine::Routine MergeStateSwitcher::OpenExits(bool comesFromLevel) {
     window->CanPlay = !comesFromLevel;
     window->CanGoHome = false;
     co_await Engine::Until([this] {
-        return merge->IsThere() && !merge->Board().Energy.ReservedAmount() && !merge->Board().Coins.ReservedAmount();
+        return merge->IsPlayable() && !merge->Board().Energy.ReservedAmount() && !merge->Board().Coins.ReservedAmount();
     });
     window->CanPlay = true;
     co_await Engine::Seconds(ExitDelaySeconds);

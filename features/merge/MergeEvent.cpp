@@ -42,8 +42,8 @@ void MergeEventSave::Describe(Base::Fields& f) {
 
 MergeEventSave::MergeEventSave(const EventConfig& config, MergeGame::MergeSaveData board, DateTime now)
     : energy(config.StartEnergy), ConfigId(config.Id), StartDate(now), EndDate(config.EndDate),
-      LastEnergyCheckTime(now),
-      BattlePass{.ConfigId = config.BattlePass.Id(now), .StartDate = now, .EndDate = EndDate} {
+      LastEnergyCheckTime(now), BattlePass{
+                                    .ConfigId = config.BattlePass.Id(now), .StartDate = now, .EndDate = EndDate} {
     Game.State = std::move(board);
 }
 
@@ -107,7 +107,7 @@ void EventInstance::ResetStatistics() {
 }
 
 void EventInstance::AddEnergy(int amount, ExpenseType type, const std::string& reason) {
-    Save.energy = Sum(Save.energy, amount);
+    Save.energy = AddLimited(Save.energy, amount);
     consumables.Add(ConsumableType::MergeEnergy, amount, type, MergePurpose(reason));
 }
 
@@ -117,7 +117,7 @@ void EventInstance::SpendEnergy(int amount, const std::string& reason) {
 }
 
 void EventInstance::AddQuestPoints(int amount, const std::string& reason) {
-    Save.questPoints = Sum(Save.questPoints, amount);
+    Save.questPoints = AddLimited(Save.questPoints, amount);
     CheckInfiniteRewardsCount();
     if (Pass && !Save.BattlePass.Closed) {
         PassScored.Raise(amount);
@@ -183,8 +183,8 @@ int EventInstance::PointsFor(int stage) const {
     const int ordinary = OrdinaryStages(), endless = EndlessStages();
     if (stage < ordinary || endless == 0) return PointsBetween(0, std::min(stage + 1, ordinary));
     const int repetitions = (stage - ordinary) / endless, rest = (stage - ordinary) % endless;
-    return Sum(PointsBetween(0, ordinary + rest + 1),
-               std::int64_t{repetitions} * PointsBetween(ordinary, ordinary + endless));
+    return AddLimited(PointsBetween(0, ordinary + rest + 1),
+                      std::int64_t{repetitions} * PointsBetween(ordinary, ordinary + endless));
 }
 
 int EventInstance::ReachedStages() const {

@@ -258,8 +258,8 @@ void MergeEventScreen::FillBar() {
     scrollBlocker->SetActive(previousPoints != points);
     if (previousPoints == points) return;
     PlaySound("goal_done_hearts_fly_ver4");
-    Fly(Object(), {.look = "flights/MergePoints",
-                   .what = pointsIcon->GetSprite(),
+    Fly(Object(), {.trajectory = "flights/MergePoints",
+                   .sprite = pointsIcon->GetSprite(),
                    .from = album.Root().Position(),
                    .to = &pointsIcon->Object(),
                    .amount = std::min(points - previousPoints, 8)});

@@ -34,7 +34,7 @@ MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFea
     : EventFeature("MergeFeatureController", game, config),
       board(game.states.AddSwitcher<MergeStateSwitcher>(GameState::Merge, game, *this)) {
     button.Place = &config.Data.MetaWidgetConfig;
-    button.Turn = &config.UnlockTriggerData;
+    button.UnlockTrigger = &config.UnlockTriggerData;
     // The player may come from the board, with new rewards. The button must show them before the cover opens.
     gameEvents += game.states.GameStateChanged.Subscribe([this](GameState state) {
         if (state == GameState::Design && event && entrance.Object()) RefreshWidget();

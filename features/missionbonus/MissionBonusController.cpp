@@ -35,7 +35,7 @@ static const std::string MissionBonusEventName = "5_move_bonuses";
 
 MissionBonusFeatureController::MissionBonusFeatureController(MainManager& game, const MissionBonusConfig& config)
     : EventFeature("MissionBonusFeatureController", game, config) {
-    button.Turn = &config.UnlockTriggerData;
+    button.UnlockTrigger = &config.UnlockTriggerData;
     button.ShowsLockEarly = true;
     if (const auto* assets = MissionBonusAssetsConfig::Instance()) button.Place = &assets->MetaWidgetConfig;
     unlocking = button.OnUnlockStateChanged.Subscribe([this](auto) { RefreshWidget(); });

@@ -221,7 +221,8 @@ void OffersEventController::Claim(const OfferPackData& pack) {
         return complete(true);
     }
     if (!game.shop.store.IsPricesReady())
-        return MessageWindow::Open(MessageType::NoInternetConnection, [complete] { complete(false); }, true);
+        return MessageWindow::Open(
+            MessageType::NoInternetConnection, [complete] { complete(false); }, true);
     const auto closed = [this, complete, id = pack.ShopItemId()](PurchaseResult result) {
         Engine::Log::Message(Base::Format("OfferOnPurchase {0} {1} {2}", result, game.bank.Activity.FailureReason, id));
         complete(result == PurchaseResult::Success);

@@ -89,7 +89,7 @@ void PersonalRewardFeatureController::ExtraEnterMeta(Engine::Completion<> done) 
 void PersonalRewardFeatureController::ShowStartWindow(std::function<void()> done) {
     const int moves = config.Match3FakeLevelBonus;
     const std::vector<RewardInfo> rewards{RewardInfo::Steps(moves)};
-    Tell("personal_bonus_screen_displayed");
+    ReportEvent("personal_bonus_screen_displayed");
     game.ui.Popups->Prewarm("PersonalRewardFlight", {}); // the moves must not disappear before their flight
     NoticeWindow::Open(game.ui, "PersonalRewardStartWindow",
                        {.text = Base::Format(Engine::Translate("personal_reward.window.description"), moves,
@@ -100,7 +100,7 @@ void PersonalRewardFeatureController::ShowStartWindow(std::function<void()> done
                             [this, rewards] {
                                 save.WindowShowed = true;
                                 MarkForSaving();
-                                Tell("personal_bonus_received");
+                                ReportEvent("personal_bonus_received");
                                 // Flies the moves from the window to the level button.
                                 const PaidRewards moves{
                                     .rewards = rewards,

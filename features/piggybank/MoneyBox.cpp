@@ -48,7 +48,7 @@ void MoneyBoxStorage::Describe(Base::Fields& f) {
 
 MoneyBoxController::MoneyBoxController(MainManager& game, const MoneyBoxConfig& config)
     : EventFeature("MoneyBoxController", game, config) {
-    button.Turn = &config.UnlockTriggerData;
+    button.UnlockTrigger = &config.UnlockTriggerData;
     if (save.UnlockState == IUnlockable::UnlockState::Locked) button.StayLocked();
     events += button.OnUnlockStateChanged.Subscribe([this](IUnlockable::UnlockState state) {
         save.UnlockState = state;
@@ -286,7 +286,7 @@ void MoneyBoxController::RegisterPushNotifications() {
 void MoneyBoxController::SendAnalytics(const std::string& event,
                                        std::vector<std::pair<const char*, Engine::Json>> values) const {
     values.emplace(values.begin(), "piggybank_id", save.MoneyBoxId);
-    EventFeature::Tell(event, values, EventHead());
+    EventFeature::ReportEvent(event, values, EventHead());
 }
 
 } // namespace Dodi

@@ -286,7 +286,7 @@ Engine::Ask<> PinataController::BreakPinata() {
                                        .chest = pinata.Id,
                                        .isPaidLater = true,
                                        .window = "PinataRewardWindow",
-                                       .taken = lifetime.Guard([this, index] { PayPinata(index); })});
+                                       .onTaken = lifetime.Guard([this, index] { PayPinata(index); })});
 }
 
 void PinataController::PayPinata(int index) {

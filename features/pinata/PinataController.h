@@ -80,7 +80,7 @@ private:
 
     bool isNew = false;      // the event has begun, and its window was not shown yet
     bool isEndShown = false; // the window was shown after the end of the event
-    int newCandies = 0; // candies of the last level that the button has not shown yet
+    int newCandies = 0;      // candies of the last level that the button has not shown yet
     Engine::OwnRoutine playing;
     Base::Lifetime lifetime;
 };

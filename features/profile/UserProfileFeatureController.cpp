@@ -76,7 +76,7 @@ void UserProfileFeatureController::CompleteMatch3(bool isWin, int) {
     if (!MayRun()) return;
     const int level = game.progress.GetActiveBranchLevelNumber();
     if (isWin && level != lastCompletedLevel) {
-        save.FirstTryWins = Sum(save.FirstTryWins, 1);
+        save.FirstTryWins = AddLimited(save.FirstTryWins, 1);
         MarkForSaving();
     }
     lastCompletedLevel = level;

@@ -155,7 +155,7 @@ Engine::Routine RaceScreens::ShowEventWindows(Engine::Completion<Shown> done) {
         }
         const auto closeRaceScreen = [&game = game, name = kind.raceScreen] { game.ui.HideActiveFrame(name); };
         PaidRewards prize = TakePrize(*chest);
-        prize.landed = closeRaceScreen; // closes the race as soon as the rewards cover it
+        prize.onLanded = closeRaceScreen; // closes the race as soon as the rewards cover it
         co_await Engine::Ask<>([&](auto onClosed) {
             RewardsWindow::Open(game, std::move(prize), lifetime.Guard([this, onClosed] {
                 races.OnPrizeTaken();

@@ -113,7 +113,7 @@ Engine::Ask<bool> RateUsController::ShowWindow() {
 }
 
 void RateUsController::OnAsked() const {
-    Tell("rateus_window_show");
+    ReportEvent("rateus_window_show");
     if (isForceStarted) return;
     save.LevelOnWindowShow = game.progress.GetMainBranchLevelNumber();
     MarkForSaving();
@@ -121,13 +121,13 @@ void RateUsController::OnAsked() const {
 
 Engine::Routine RateUsController::Rate() {
     if (!isFakeReviewPrize && !ShowStorePage()) co_return;
-    if (!isFakeReviewPrize) Tell("rateus_open");
+    if (!isFakeReviewPrize) ReportEvent("rateus_open");
     if (!isForceStarted) SetState(Completed);
     const auto rewards = IsNeedReward() ? config.CompleteEventRewardInfo.RewardInfos : std::vector<RewardInfo>();
     game.rewards.ApplyRewards(rewards, "rate_us_completed", false);
     co_await RewardsWindow::Taken(game,
                                   {.titleTerm = "rateus.thanks", .rewards = rewards, .window = "RateUsRewardWindow"});
-    if (IsNeedReward()) Tell("rateus_reward");
+    if (IsNeedReward()) ReportEvent("rateus_reward");
 }
 
 } // namespace Dodi

@@ -205,7 +205,7 @@ void SecondWindFeatureController::SendAnalytics(const OfferWindow& window, const
     if (window.idField)
         values.emplace_back(window.idField, game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId);
     values.emplace_back("offer_id", ViewId(window));
-    Tell(event, values, EventHead());
+    ReportEvent(event, values, EventHead());
 }
 
 } // namespace Dodi

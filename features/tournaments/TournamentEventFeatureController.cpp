@@ -64,7 +64,8 @@ void TournamentEventFeatureController::RefreshWidget() {
         playing ? Tournaments.TimeToComplete(*playing) : save.WeeklyEventSave.EndDateTime() - game.now();
     const std::string time = GetTimeString(Tournaments.Event.IsActiveEvent() ? timeLeft : TimeSpan(),
                                            {.atEnd = Engine::Translate("tournament.completed")});
-    button.Show(Counting, [time] { return time; }, Tournaments.NeedNotify() ? 1 : 0);
+    button.Show(
+        Counting, [time] { return time; }, Tournaments.NeedNotify() ? 1 : 0);
 }
 
 void TournamentEventFeatureController::WidgetPressed() {

@@ -177,12 +177,12 @@ void TournamentRewardsWindow::PlayDecreaseCoinsAnimation(MetaScreenStatisticsCon
             .SetEase(Ease::InSine)
             .SetTag(*target);
     };
-    Engine::Sequence coins = Fly(Object(), {.look = "flights/EntryFee",
-                                            .what = counter.Picture(),
+    Engine::Sequence coins = Fly(Object(), {.trajectory = "flights/EntryFee",
+                                            .sprite = counter.Picture(),
                                             .from = counter.Icon().Position(),
                                             .to = &target,
                                             .amount = amount,
-                                            .landed = onLanded,
+                                            .onLanded = onLanded,
                                             .isPaid = true});
     Play(counter, coins.Insert(minDuration, [] {}), std::move(done), blockInput, canSkip);
 }

@@ -20,7 +20,7 @@ ToolWindow::Button ObjectButton(IObjectIconFactory& icons, const CellObjectGroup
     const auto& members = group.CellObjectDatas();
     if (members.empty()) return {"?", std::move(act)};
     return {.text = std::string(members.front()->TypeId()),
-            .act = std::move(act),
+            .onPressed = std::move(act),
             .icon = icons.ConstructObjectiveIcon(group),
             .shadow = icons.ConstructObjectiveShadow(group)};
 }
@@ -36,7 +36,7 @@ ToolWindow::Button NumberField(std::function<std::string()> show, std::function<
         text->clear();
         return show();
     };
-    return {.text = show(), .typed = [text](const std::string& typed) { *text = typed; }, .settled = onSettled};
+    return {.text = show(), .onTyped = [text](const std::string& typed) { *text = typed; }, .onSettled = onSettled};
 }
 
 ToolWindow::Button NumberField(std::function<int()> get, std::function<void(int)> set, InvalidText invalidText) {
@@ -104,7 +104,7 @@ Engine::SceneObject* DataForm::DrawElement(const std::string& name, const std::s
                 choice->SetCurrentCase(index);
                 Draw();
             };
-            cases.push_back({.text = caseName, .act = choose, .isMarked = choice->CurrentCase() == index});
+            cases.push_back({.text = caseName, .onPressed = choose, .isMarked = choice->CurrentCase() == index});
         }
         window.AddGrid(cases, 4, 80);
     } else if (const auto object = std::dynamic_pointer_cast<CellObjectEnumValue>(value)) {
@@ -122,7 +122,7 @@ Engine::SceneObject* DataForm::DrawElement(const std::string& name, const std::s
             flag->Data = !flag->Data;
             Draw();
         };
-        window.AddRow({{.text = name, .act = toggle, .isMarked = flag->Data}}, 80);
+        window.AddRow({{.text = name, .onPressed = toggle, .isMarked = flag->Data}}, 80);
     } else if (!std::dynamic_pointer_cast<GuidValue>(value)) {
         const IValue& unknown = *value;
         const std::string type = Base::ClassName(typeid(unknown));

@@ -126,7 +126,7 @@ void EditorPages::Draw() {
         Button button = makeButton(tool);
         button.isMarked = level.IsOn(tool.Id);
         if (tool.GlobalActions && !button.isConfigurable)
-            button.act = [&level, id = tool.Id, isOn = button.isMarked] {
+            button.onPressed = [&level, id = tool.Id, isOn = button.isMarked] {
                 level.Action(UseGlobalFeatureControlCommand{id, !isOn});
             };
         levelButtons.push_back(std::move(button));
@@ -166,7 +166,7 @@ static Button SeedField(const std::shared_ptr<int>& seed) {
                                    if (typed >= 0 && typed <= GameData::SeedMaxValue) *seed = typed;
                                });
     field.settlesWithEachKey = true;
-    field.typed = [read = field.typed](const std::string& typed) { read(typed.empty() ? "0" : typed); };
+    field.onTyped = [read = field.onTyped](const std::string& typed) { read(typed.empty() ? "0" : typed); };
     return field;
 }
 
@@ -180,7 +180,7 @@ std::vector<Button> EditorPages::SeedButtons() {
     EditedLevel& level = editor->Edited;
     const bool isRandom = level.Game().IsSeedRandom;
     std::vector<Button> buttons{{.text = "Случайный сид",
-                                 .act =
+                                 .onPressed =
                                      [this, isRandom] {
                                          editor->Edited.Action(ChangeSeedCommand{!isRandom});
                                          ResetSeedField();
@@ -319,7 +319,7 @@ void EditorPages::FillSheet(const std::shared_ptr<LevelChain>& chain) {
     const auto setting = [](std::string_view key) {
         auto& preferences = Engine::App().preferences;
         return Button{.text = preferences.GetText(key),
-                      .typed = [key, &preferences](const std::string& typed) { preferences.SetText(key, typed); }};
+                      .onTyped = [key, &preferences](const std::string& typed) { preferences.SetText(key, typed); }};
     };
     const auto start = [this, chain](void (LevelSheet::*operation)(LevelChain&, LevelSheet::Done), const Act& done) {
         return [this, chain, operation, done] {
@@ -353,7 +353,8 @@ void EditorPages::FillSheet(const std::shared_ptr<LevelChain>& chain) {
 void EditorPages::FillNew(const NewLevel& initial) {
     const auto newLevel = std::make_shared<NewLevel>(initial);
     const auto field = [newLevel](int NewLevel::*value) { // a text that is no number is no valid size
-        return Button{.text = std::to_string((*newLevel).*value), .typed = [newLevel, value](const std::string& typed) {
+        return Button{.text = std::to_string((*newLevel).*value),
+                      .onTyped = [newLevel, value](const std::string& typed) {
                           (*newLevel).*value = Base::ParseNumber<int>(typed).value_or(0);
                       }};
     };
@@ -372,7 +373,7 @@ void EditorPages::FillNew(const NewLevel& initial) {
         OpenPage([&] { FillNew(changed); });
     };
     page.AddRow({{"Ширина", {}}, field(&NewLevel::Width), {"Высота", {}}, field(&NewLevel::Height)});
-    std::vector<Button> seed{{.text = "Случайный сид", .act = changeSeed, .isMarked = newLevel->IsSeedRandom}};
+    std::vector<Button> seed{{.text = "Случайный сид", .onPressed = changeSeed, .isMarked = newLevel->IsSeedRandom}};
     if (!newLevel->IsSeedRandom) seed.push_back(SeedField({newLevel, &newLevel->Seed}));
     page.AddRow(seed);
     page.AddRow(
@@ -413,8 +414,8 @@ void EditorPages::FillNames(const std::string& presentChain, const std::string& 
     };
     const auto typed = [](const std::shared_ptr<std::string>& text) {
         return Button{.text = *text,
-                      .typed = [text](const std::string& value) { *text = value; },
-                      .settled = [text] { return *text; }};
+                      .onTyped = [text](const std::string& value) { *text = value; },
+                      .onSettled = [text] { return *text; }};
     };
     page.AddRow({{"Имя", {}}, typed(name)});
     page.AddRow({{"Папка", {}}, typed(chain)});

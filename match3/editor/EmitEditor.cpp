@@ -95,7 +95,7 @@ ToolWindow::Button EmitEditor::Toggle(const std::string& name, bool& flag) {
         flag = !flag;
         Draw();
     };
-    return {.text = name, .act = toggle, .isMarked = flag};
+    return {.text = name, .onPressed = toggle, .isMarked = flag};
 }
 
 void EmitEditor::Draw() {
@@ -135,7 +135,7 @@ void EmitEditor::DrawPalette() {
             presets[selected].Items.push_back(presets[selected].NewItem(piece));
             Draw();
         }));
-        buttons.back().carry = [this, piece] { dragged = {piece}; };
+        buttons.back().onDragged = [this, piece] { dragged = {piece}; };
     }
     palette.AddGrid(buttons, 12, 84);
 }
@@ -163,7 +163,7 @@ void EmitEditor::DrawPreset(std::size_t number) {
         Draw();
     };
     std::vector<ToolWindow::Button> header{{.text = number == 0 ? "По умолчанию" : "Пресет " + std::to_string(number),
-                                            .act = select,
+                                            .onPressed = select,
                                             .isMarked = selected == number},
                                            Toggle("Виден", preset.IsShowedInGame)};
     if (number > 0) header.push_back(Toggle("По кругу", preset.IsCyclic));
@@ -191,7 +191,7 @@ void EmitEditor::DrawItems(std::size_t number) {
         for (std::size_t i = first; i < std::min(first + Columns, count); ++i) {
             const auto item = [this, number, i]() -> PresetContext::Item& { return presets[number].Items[i]; };
             ToolWindow::Button& piece = pieces[i - first] = ObjectButton(icons, *item().CellPattern, {});
-            piece.act = [fields, column = i - first] {
+            piece.onPressed = [fields, column = i - first] {
                 (*fields)->Children()[column]->Get<Engine::TextField>()->Focus();
             };
             piece.configure = [this, number, i] {
@@ -199,7 +199,7 @@ void EmitEditor::DrawItems(std::size_t number) {
                 items.erase(items.begin() + static_cast<std::ptrdiff_t>(i));
                 Draw();
             };
-            piece.carry = [this, number, i] { dragged = {nullptr, number, i}; };
+            piece.onDragged = [this, number, i] { dragged = {nullptr, number, i}; };
             piece.drop = [this, number, i] { Drop(number, i); };
             ToolWindow::Button& value = values[i - first] =
                 NumberField([item] { return item().Value; }, [item](int typed) { item().Value = typed; });

@@ -74,14 +74,14 @@ void GuideEditor::DrawStep(std::size_t index) {
         };
     };
     const auto field = [](std::string& text) {
-        return ToolWindow::Button{.text = text, .typed = [&text](const std::string& typed) { text = typed; }};
+        return ToolWindow::Button{.text = text, .onTyped = [&text](const std::string& typed) { text = typed; }};
     };
     const auto toggle = [this](const char* name, bool& flag) {
         const auto act = [this, &flag] {
             flag = !flag;
             Draw();
         };
-        return ToolWindow::Button{.text = name, .act = act, .isMarked = flag};
+        return ToolWindow::Button{.text = name, .onPressed = act, .isMarked = flag};
     };
     const auto choose = [this, index](const char* name, Mode newMode) {
         return ToolWindow::Button{name, [this, index, newMode] { ChooseOnBoard(index, newMode); }};
@@ -131,7 +131,7 @@ void GuideEditor::ChooseOnBoard(std::size_t index, Mode newMode) {
          {std::pair("Подсветка", Mode::Highlight), {"Свайп", Mode::Swipe}, {"Тап", Mode::Tap}})
         if (mode != Mode::Text && Cells(cellMode))
             modes.push_back({.text = name,
-                             .act = [this, index, cellMode] { ChooseOnBoard(index, cellMode); },
+                             .onPressed = [this, index, cellMode] { ChooseOnBoard(index, cellMode); },
                              .isMarked = mode == cellMode});
     modes.push_back({"Готово", [this] { FinishChoice(); }});
     bar.AddRow(modes, 120);

@@ -51,7 +51,7 @@ ToolWindow::Button ToolPalette::MakeStyledButton(const FeatureControl& tool) {
 
 ToolWindow::Button ToolPalette::ButtonFor(const FeatureControl& tool) {
     ToolWindow::Button button = MakeStyledButton(tool);
-    button.act = [this, id = tool.Id] { Choose(id); };
+    button.onPressed = [this, id = tool.Id] { Choose(id); };
     button.isMarked = tool.Id == level.ActiveFeatureControl();
     if (const auto sample = SampleOf(tool); sample && !button.icon) button.icon = pieces.ConstructIcon(*sample);
     return button;
@@ -75,7 +75,7 @@ void ToolPalette::Draw() {
     const auto mode = [this](const FeatureControlId& id) {
         const std::string& name = level.TryGetFeatureControl(id)->UserHint;
         return ToolWindow::Button{
-            .text = name, .act = [this, id] { Choose(id); }, .isMarked = level.IsOn(id), .isSwitch = true};
+            .text = name, .onPressed = [this, id] { Choose(id); }, .isMarked = level.IsOn(id), .isSwitch = true};
     };
     const FeatureControl* active = Active();
     const std::vector<ToolWindow::Button> modes{
@@ -104,7 +104,7 @@ void ToolPalette::Draw() {
             elements.back().text = styles->GetGroupHint(tool);
             if (isActive) chosenElement = elements.back().text;
         } else { // the button stands for several tools, which a right click shows, too
-            elements.back().configure = elements.back().act;
+            elements.back().configure = elements.back().onPressed;
             elements.back().isConfigurable = false;
         }
         previous = &tool;

@@ -226,7 +226,7 @@ void CheatsPanel::FillMenu(const std::vector<ToolWindow::Button>& extraButtons) 
                    }}});
     auto& guide = App().The<TutorialCheats>();
     menu->AddRow({{.text = "Guide",
-                   .act =
+                   .onPressed =
                        [this, &guide, extraButtons] {
                            guide.IsEnabled = !guide.IsEnabled;
                            if (!guide.IsEnabled) Send(DisableTutorialCommand());
@@ -383,7 +383,7 @@ void CheatsPanel::ListSpeeds() {
     page->Clear();
     for (const float speed : Speeds)
         page->AddRow({{.text = Base::Format("{0}%", int(speed * 100 + 0.5f)),
-                       .act =
+                       .onPressed =
                            [this, speed] {
                                selectedSpeed = speed;
                                ListSpeeds();
@@ -471,7 +471,7 @@ void CheatsPanel::ListLevels(const std::string& chainName, const std::string& se
     std::vector<ToolWindow::Button> chains;
     for (auto& chain : level->service.host.levels.Chains())
         chains.push_back({.text = chain->Name(),
-                          .act = [this, text, name = chain->Name()] { ListLevels(name, *text); },
+                          .onPressed = [this, text, name = chain->Name()] { ListLevels(name, *text); },
                           .isMarked = chain->Name() == chainName});
     page->AddGrid(chains, 4, 80);
     LevelChain* chain = level->service.host.levels.TryGetChain(chainName);

@@ -37,7 +37,7 @@ void ReplayList::Fill() {
     std::vector<ToolWindow::Button> chains;
     for (auto& listedChain : repository->AllChains())
         chains.push_back({.text = listedChain->Name(),
-                          .act =
+                          .onPressed =
                               [this, newChain = listedChain.get()] {
                                   chain = newChain;
                                   selectedItem.clear();
@@ -53,7 +53,7 @@ void ReplayList::Fill() {
     for (auto& item : items)
         if (item.ItemName.find(search) != std::string::npos)
             window->AddRow({{.text = item.ItemName,
-                             .act =
+                             .onPressed =
                                  [this, name = item.ItemName] {
                                      selectedItem = name;
                                      Fill();

@@ -70,7 +70,8 @@ void RulesWindow::DrawRow(const RulesForm::Row& row) {
             type.SetInteger(found.field, !type.Integer(found.field));
             Draw();
         };
-        return void(window->AddRow({{.text = name, .act = change, .isMarked = type.Integer(found.field) != 0}}, 70));
+        return void(
+            window->AddRow({{.text = name, .onPressed = change, .isMarked = type.Integer(found.field) != 0}}, 70));
     }
     const auto setValue = [=, &type](double value) {
         type.SetReal(found.field, row.range.size() == 2 ? std::clamp(value, row.range[0], row.range[1]) : value);
@@ -85,7 +86,8 @@ void RulesWindow::DrawRow(const RulesForm::Row& row) {
         return currentText();
     };
     window->AddLine(name);
-    const Engine::SceneObject& box = window->AddRow({{.text = currentText(), .typed = typed, .settled = settled}}, 70);
+    const Engine::SceneObject& box =
+        window->AddRow({{.text = currentText(), .onTyped = typed, .onSettled = settled}}, 70);
     fields.emplace_back(box.GetBelow<Engine::TextField>(Engine::Inactive::Too), currentText);
 }
 
@@ -107,7 +109,7 @@ void RulesWindow::DrawChoices(const Base::ListType& list, void* field) {
                 list.Resize(field, size - 1);
             Draw();
         };
-        choices.push_back({.text = std::string(name), .act = change, .isMarked = index < size});
+        choices.push_back({.text = std::string(name), .onPressed = change, .isMarked = index < size});
     }
     window->AddRow(choices, 70);
 }

@@ -41,7 +41,7 @@ void DragDropComponent::OnBeginDrag(PointerEvent&) {
     isDragged = true;
     DragBegin.Raise();
 }
-void DragDropComponent::OnDrag(PointerEvent& event) { Drag.Raise(event.way); }
+void DragDropComponent::OnDrag(PointerEvent& event) { Drag.Raise(event.delta); }
 void DragDropComponent::OnEndDrag(PointerEvent&) { End(); }
 void DragDropComponent::End() {
     if (std::exchange(isDragged, false)) DragEnd.Raise();
@@ -59,7 +59,7 @@ void UIDragHandler::Describe(Base::Fields& f) { FIELDS(f, moved, freezeX, freeze
 void UIDragHandler::OnDrag(PointerEvent& event) {
     Engine::RectTransform& rect = *(moved ? *moved : Object()).Rectangle();
     const auto* camera = event.pressHit.camera.Get();
-    const auto from = rect.ParentRectangle()->ScreenToLocal(event.position - event.way, camera);
+    const auto from = rect.ParentRectangle()->ScreenToLocal(event.position - event.delta, camera);
     const auto to = rect.ParentRectangle()->ScreenToLocal(event.position, camera);
     if (!from || !to) return;
     const Vector2 delta(freezeX ? 0 : to->x - from->x, freezeY ? 0 : to->y - from->y);

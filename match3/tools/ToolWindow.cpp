@@ -185,12 +185,12 @@ SceneObject& ToolWindow::FillRow(SceneObject& row, const std::vector<Button>& bu
     std::string label;
     for (const Button& button : buttons) {
         const Vector2 size(columnWidth - Gap, height), position(std::exchange(x, x + columnWidth), 0);
-        if (button.text.empty() && !button.icon && !button.typed) continue;  // gap
+        if (button.text.empty() && !button.icon && !button.onTyped) continue; // gap
         const std::string fieldName = label.empty() ? "Field" : label + ":"; // the text before a field is its name
-        SceneObject& box = AddChild<Image>(row, button.typed ? fieldName : button.text, size).Object();
-        if (button.typed)
+        SceneObject& box = AddChild<Image>(row, button.onTyped ? fieldName : button.text, size).Object();
+        if (button.onTyped)
             label.clear();
-        else if (label.empty() || !button.act) // skips buttons such as "-" between the name and the field
+        else if (label.empty() || !button.onPressed) // skips buttons such as "-" between the name and the field
             label = button.text;
         box.Rectangle()->SetAnchoredPosition(position);
         Fill(box, button, size);
@@ -209,12 +209,12 @@ void ToolWindow::ShowMarked() {
 }
 
 void ToolWindow::Fill(SceneObject& box, const Button& button, Vector2 size) {
-    if (button.typed) {
-        const auto onChanged = [typed = button.typed](const std::string& text) { typed(Base::Trim(text)); };
+    if (button.onTyped) {
+        const auto onChanged = [onTyped = button.onTyped](const std::string& text) { onTyped(Base::Trim(text)); };
         TextField& field = MakeField(box, "", button.text, onChanged); // without blanks at both ends
-        if (button.settled)
+        if (button.onSettled)
             (button.settlesWithEachKey ? field.Changed : field.EditingEnded)
-                .Subscribe([&field, settled = button.settled](const std::string& typed) {
+                .Subscribe([&field, settled = button.onSettled](const std::string& typed) {
                     if (field.IsDestroyed()) return; // the callback's data may be destroyed, too
                     const std::size_t length = typed.size();
                     field.SetTextSilently(settled());
@@ -226,7 +226,7 @@ void ToolWindow::Fill(SceneObject& box, const Button& button, Vector2 size) {
     }
     Paint(box, button.isMarked ? MarkedColor : ButtonColor);
     auto& clicked = box.Add<Engine::Button>().Clicked;
-    if (button.act) clicked.Subscribe(button.act).Release();
+    if (button.onPressed) clicked.Subscribe(button.onPressed).Release();
     if (button.icon) {
         const float nameHeight = button.isNamed ? NameHeight : 0, side = std::min(size.x, size.y - nameHeight) - 10;
         const auto add = [&](const char* name, const std::shared_ptr<Sprite>& sprite, Base::Color color) {
@@ -248,7 +248,8 @@ void ToolWindow::Fill(SceneObject& box, const Button& button, Vector2 size) {
     if (button.configure) {
         auto& clicks = box.GetOrAdd<ClickableObject>();
         clicks.RightMouseClick.Subscribe(button.configure).Release();
-        if (!button.act) clicks.FingerClick.Subscribe(button.configure).Release(); // a finger has no second button
+        if (!button.onPressed)
+            clicks.FingerClick.Subscribe(button.configure).Release(); // a finger has no second button
     }
     const auto addMark = [&box](const char* name, float corner, Base::Color color) {
         Image& mark = AddChild<Image>(box, name, {12, 12});
@@ -258,7 +259,7 @@ void ToolWindow::Fill(SceneObject& box, const Button& button, Vector2 size) {
     };
     if (button.isConfigurable) addMark("Configurable", 1, ConfigurableColor);
     if (button.isSwitch && !button.isMarked) addMark("Off", 0, OffColor);
-    if (button.carry) MakeDraggable(box, button.icon, button.carry);
+    if (button.onDragged) MakeDraggable(box, button.icon, button.onDragged);
     if (button.drop)
         box.GetOrAdd<DragDropComponent>().Drop.Subscribe([drop = button.drop](auto&) { drop(); }).Release();
 }

@@ -25,23 +25,23 @@ class ToolWindow final {
 public:
     struct Button {
         std::string text; // with an icon: only a hint
-        std::function<void()> act;
+        std::function<void()> onPressed;
         std::shared_ptr<Engine::Sprite> icon = nullptr;
         bool isMarked = false;
         bool isSwitch = false; // shows a mark while it is off
         /// Makes the button a text field. Called with each change of the text.
-        std::function<void(const std::string&)> typed = nullptr;
+        std::function<void(const std::string&)> onTyped = nullptr;
         /// Returns the text that the field shows after the designer has finished typing.
-        std::function<std::string()> settled = nullptr;
-        bool settlesWithEachKey = false; // calls `settled` after each key
+        std::function<std::string()> onSettled = nullptr;
+        bool settlesWithEachKey = false; // calls `onSettled` after each key
 
         std::shared_ptr<Engine::Sprite> shadow = nullptr; // behind the icon
         Base::Color tint = {};                            // of the icon
         bool isNamed = false;                             // also shows the text below the icon
-        std::function<void()> configure = nullptr;        // called on a right click; without `act`, also on a tap
+        std::function<void()> configure = nullptr;        // called on a right click; without `onPressed`, also on a tap
         bool isConfigurable = false;                      // shows a mark for `configure`
         /// Called when the button begins to be dragged.
-        std::function<void()> carry = nullptr;
+        std::function<void()> onDragged = nullptr;
         /// Called when something is dropped on the button.
         std::function<void()> drop = nullptr;
     };
@@ -80,7 +80,7 @@ public:
     /// frame.
     Engine::SceneObject& AddFrame(const std::function<void()>& fill, std::function<void()> drop = nullptr);
     /// Adds a small cross to the upper right corner of a frame, as a button.
-    static void AddCross(Engine::SceneObject& frame, const std::string& name, std::function<void()> act);
+    static void AddCross(Engine::SceneObject& frame, const std::string& name, std::function<void()> onPressed);
     /// Adds a search field. `fill` adds what is listed below it for the given text, and is called again after each
     /// change.
     void AddSearch(const std::string& hint, std::function<void(const std::string&)> fill, const std::string& text = "");
@@ -109,7 +109,7 @@ private:
 Engine::Canvas& AddToolCanvas(const std::string& name, int above = 0);
 
 /// Adds a single button that is always visible.
-Engine::SceneObject& AddToolButton(const std::string& text, Base::Vector2 position, std::function<void()> act,
+Engine::SceneObject& AddToolButton(const std::string& text, Base::Vector2 position, std::function<void()> onPressed,
                                    float width = 150);
 
 } // namespace Puzzle::Match3

@@ -48,7 +48,7 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
     ShowTiles();
     touchArea->size = {static_cast<float>(board->Width()), static_cast<float>(board->Height())};
     touchArea->offset = (touchArea->size - Vector2(1, 1)) / 2;
-    for (auto& logic : board->ObjectsList()) Add(*logic, {Arrival::Way::Loaded});
+    for (auto& logic : board->ObjectsList()) Add(*logic, {Arrival::Kind::Loaded});
     for (auto& logic : board->Blockers()) AddBlocker(*logic);
     Select(nullptr);
     for (std::size_t i = 0; i < effects->ChildCount(); ++i) pool->PrewarmObject(effects->Child(i), 10, 0);
@@ -198,14 +198,14 @@ void BoardView::FollowFinger() {
 void BoardView::Add(ObjectLogic& logic, const Arrival& arrival) {
     ObjectView& view = CreateView(logic);
     switch (arrival.way) {
-    case Arrival::Way::Loaded: break;
-    case Arrival::Way::Appeared:
+    case Arrival::Kind::Loaded: break;
+    case Arrival::Kind::Appeared:
         view.Play(Moment::Land);
         Play("ItemSpawn", logic.Cell->Center());
         break;
-    case Arrival::Way::Flown:
-    case Arrival::Way::OfMerge: Fly(logic, arrival); break;
-    case Arrival::Way::FromStack: BringFromStack(logic); break;
+    case Arrival::Kind::Flown:
+    case Arrival::Kind::OfMerge: Fly(logic, arrival); break;
+    case Arrival::Kind::FromStack: BringFromStack(logic); break;
     }
 }
 
@@ -213,7 +213,7 @@ void BoardView::Fly(ObjectLogic& logic, const Arrival& arrival) {
     ObjectView& view = *ViewOf(logic);
     Engine::SceneObject& object = view.Object();
     const Vector2 from = arrival.from->Center(), to = logic.Cell->Center();
-    const bool isSpawned = arrival.way == Arrival::Way::Flown, isSpecial = isSpawned && logic.IsSpecial();
+    const bool isSpawned = arrival.way == Arrival::Kind::Flown, isSpecial = isSpawned && logic.IsSpecial();
     const SpawnAnimationConfig& config = isSpecial ? animations->AlternativeSpawn : animations->Spawn;
     const Vector2 offset = to - from, screen = control->view;
     constexpr float MinScale = 0.01f;
@@ -354,7 +354,7 @@ void BoardView::Remove(ObjectLogic& logic, const Departure& departure) {
     view->StopTravelling();
     const Vector2 position = view->Object().LocalPosition().XY();
     switch (departure.way) {
-    case Departure::Way::Merged: {
+    case Departure::Kind::Merged: {
         const Dodi::TweenConfig& move = animations->MergeSourceMove;
         view->Travel(move.MoveLocal(view->Object(), InFront(departure.to->Center())));
         return view->Leave(Moment::Swallow, std::max(move.Time() - animations->At(Moment::Swallow).seconds, 0.0f),
@@ -362,19 +362,19 @@ void BoardView::Remove(ObjectLogic& logic, const Departure& departure) {
                                if (control) control->SelectBubbled();
                            });
     }
-    case Departure::Way::HandedIn:
+    case Departure::Kind::HandedIn:
         HandedIn.Raise(logic, view->Object().Position());
         return DestroyWithPool(view->Object());
-    case Departure::Way::BubbleBurst:
+    case Departure::Kind::BubbleBurst:
         view->BurstBubble();
         Play("BubbleBurst", position);
         return view->Leave(Moment::Expire);
-    case Departure::Way::UsedUp:
+    case Departure::Kind::UsedUp:
         // Generators that don't recharge disappear without an effect.
         if (logic.Get<RechargeAcceleratorAddon>()) Play("AcceleratorActivate", position);
         if (logic.Get<TimedGeneratorAddon>()) Play("ItemDestroy", position);
         break;
-    case Departure::Way::Deleted: break;
+    case Departure::Kind::Deleted: break;
     }
     view->Leave();
 }

@@ -65,7 +65,7 @@ bool MergeController::StartGame(const MergeServices& services, StartGameData dat
     for (Base::Signal<>* signal : {&game->bank.Saving, &game->energy.Saving, &game->energyOffer.Saving,
                                    &game->tutorials.Saving, &game->stack.Changed, &game->board.ObjectsStateChanged})
         game->connections += signal->Subscribe([this] { Saving.Raise(); });
-    game->connections += game->quests.Paid.Subscribe([this] {
+    game->connections += game->quests.RewardsShown.Subscribe([this] {
         if (game->tutorials.HasActiveTutorial()) return;
         // These start the tutorials of the shop and of the album, where rewards can be used.
         game->board.RaiseDelayed(EventType::BankReadyToOpen);

@@ -65,7 +65,7 @@ public:
     /// Lets the board and the window around it appear. Until that is over, the game stands still and can't be touched.
     void Appear();
     /// True when the board has appeared and can be played.
-    bool IsThere() const { return game && stage == Stage::Ready; }
+    bool IsPlayable() const { return game && stage == Stage::Ready; }
     /// Shows or hides the board. While it is hidden, the game stands still. Hiding releases everything that is
     /// reserved.
     void SetBoardActive(bool active);

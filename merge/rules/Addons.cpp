@@ -35,7 +35,7 @@ void DefaultMergeAddon::OnMergeAsDestination(ObjectLogic&) {
 }
 
 void DefaultMergeAddon::OnMergeAsSource(CellLogic& target) {
-    Board().DeleteObject(ParentObject, {Departure::Way::Merged, &target});
+    Board().DeleteObject(ParentObject, {Departure::Kind::Merged, &target});
     // No bubble if the item was fed to a piggy.
     if (target.ChildObject->Type == ParentObject.Type) CreateBubbleIfPossible(target, ParentObject.Stage() + 1);
 }
@@ -48,7 +48,7 @@ void DefaultMergeAddon::CreateBubbleIfPossible(const CellLogic& near, int stage)
         !board.CouldSpawnBubbled(ParentObject.Type, stage))
         return;
     const ObjectLogic& item =
-        board.SpawnAt({stage, ParentObject.Type, {}}, *free.front(), {Arrival::Way::Flown, &near, true});
+        board.SpawnAt({stage, ParentObject.Type, {}}, *free.front(), {Arrival::Kind::Flown, &near, true});
     board.RaiseOnArrival(EventType::BubbleAppeared, item);
 }
 
@@ -116,7 +116,7 @@ void MultiMergeAddon::OnMergeAsDestination(ObjectLogic& source) {
 
 void MultiMergeAddon::OnMergeAsSource(CellLogic& target) {
     ObjectLogic& food = *target.ChildObject;
-    Board().DeleteObject(food, {Departure::Way::Merged, &target});
+    Board().DeleteObject(food, {Departure::Kind::Merged, &target});
     Board().TryChangeCell(ParentObject, target);
     RegisterMerge(food);
     Board().Changed.Raise(ParentObject, ItemChange::Fed); // also for the last food: the piggy must settle in its cell
@@ -133,7 +133,7 @@ bool MultiMergeTargetAddon::CanMergeIn(const ObjectLogic& source) const {
 }
 
 void MultiMergeTargetAddon::OnMergeAsSource(CellLogic& target) {
-    Board().DeleteObject(ParentObject, {Departure::Way::Merged, &target});
+    Board().DeleteObject(ParentObject, {Departure::Kind::Merged, &target});
 }
 
 // --- bubbles
@@ -154,7 +154,7 @@ bool BubbleAddon::PopBubble() {
 void BubbleAddon::Tick() {
     if (!data.IsBubbled || ParentObject.Busy || ParentObject.IsHeld || Board().Now() <= data.BubbleFinishTime) return;
     data.IsBubbled = false;
-    Board().DeleteObject(ParentObject, {Departure::Way::BubbleBurst});
+    Board().DeleteObject(ParentObject, {Departure::Kind::BubbleBurst});
     Board().Happened.Raise(EventType::BubbleTimerOut, &ParentObject);
 }
 

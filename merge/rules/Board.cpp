@@ -87,7 +87,7 @@ BoardLogic::BoardLogic(const MainConfig& config, IMergeHost& host, const MergeSa
     forAllData([&](int x, int y, const CellData& data) {
         if (!data.Object) return;
         if (Config.Has(data.Object->Type, data.Object->Stage))
-            return void(CreateNew(*data.Object, *GetCell(x, y), {Arrival::Way::Loaded}));
+            return void(CreateNew(*data.Object, *GetCell(x, y), {Arrival::Kind::Loaded}));
         Engine::Log::Error(Base::Format("Problem with creation [{0}]", data.Object->Type));
         unknownItems.push_back({data.Object->Type, data.Object->Stage});
     });
@@ -283,7 +283,7 @@ void BoardLogic::ApplyAbilities(const ObjectLogic& item, const CellLogic& cell) 
             for (CellLogic* target : empty)
                 if (const ObjectWeights* chosen =
                         remaining-- > 0 ? Chance.PickForAbility(spawning->objectWeightsList) : nullptr)
-                    SpawnAt({chosen->objectStage, chosen->objectType, {}}, *target, {Arrival::Way::OfMerge, &cell});
+                    SpawnAt({chosen->objectStage, chosen->objectType, {}}, *target, {Arrival::Kind::OfMerge, &cell});
         }
 }
 

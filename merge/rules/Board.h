@@ -219,7 +219,7 @@ public:
     ObjectLogic& SpawnAt(const ObjectData& data, CellLogic& cell, const Arrival& arrival = {});
     /// Creates an item as if it had been loaded: without animations, and without telling the tutorials.
     ObjectLogic& CreateNewForCheat(const ObjectData& data, CellLogic& cell) {
-        return CreateNew(data, cell, {Arrival::Way::Loaded});
+        return CreateNew(data, cell, {Arrival::Kind::Loaded});
     }
     /// Moves an item to another cell, which must be free.
     void TryChangeCell(ObjectLogic& item, CellLogic& target);

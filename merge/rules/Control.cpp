@@ -82,7 +82,7 @@ bool MergeControlLogic::TryReplace(Base::Vector2 point) {
     const auto item = std::exchange(replacement, {});
     CellLogic* const cell = item ? board.CellAt(point) : nullptr;
     if (!cell) return false;
-    if (cell->ChildObject) board.DeleteObject(*cell->ChildObject, {Departure::Way::Deleted});
+    if (cell->ChildObject) board.DeleteObject(*cell->ChildObject, {Departure::Kind::Deleted});
     SetSelected(&board.CreateNewForCheat({item->stage, item->type, {}}, *cell));
     return true;
 }
@@ -209,7 +209,7 @@ void MergeControlLogic::OnRemoveButtonPressed() {
     } else if (selected && selected->CanBeDeleted() && !selected->Busy) {
         ObjectLogic& item = *selected;
         SoldItem sold{item.CollectObjectData(), item.Cell};
-        board.DeleteObject(item, {Departure::Way::Deleted});
+        board.DeleteObject(item, {Departure::Kind::Deleted});
         soldItem = std::move(sold);
         board.Coins.Add(OnObjectDeletePrice, "object_destroy", false);
         Sold.Raise();

@@ -61,8 +61,8 @@ enum class Refusal : std::uint8_t {
 struct Arrival {
     /// OfMerge: created by a merge in addition to its result. Such items have a simpler animation than those that fly
     /// out of generators.
-    enum class Way : std::uint8_t { Loaded, Appeared, Flown, OfMerge, FromStack };
-    Way way = Way::Appeared;
+    enum class Kind : std::uint8_t { Loaded, Appeared, Flown, OfMerge, FromStack };
+    Kind way = Kind::Appeared;
     /// Cell from which the item flies; null unless `way` is Flown or OfMerge.
     const CellLogic* from = nullptr;
     bool isBubbled = false;
@@ -70,8 +70,8 @@ struct Arrival {
 
 /// How an item has left the board.
 struct Departure {
-    enum class Way : std::uint8_t { Merged, UsedUp, BubbleBurst, Deleted, HandedIn };
-    Way way = Way::Deleted;
+    enum class Kind : std::uint8_t { Merged, UsedUp, BubbleBurst, Deleted, HandedIn };
+    Kind way = Kind::Deleted;
     /// Cell to which the item flies; null unless `way` is Merged.
     const CellLogic* to = nullptr;
 };

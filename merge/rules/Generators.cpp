@@ -43,7 +43,7 @@ void GeneratorAddon::OnClick() {
         if (!chosen) break;
         if (!createdCount++) board.Changed.Raise(ParentObject, ItemChange::Spawning);
         const ObjectLogic& item =
-            board.SpawnAt({chosen->objectStage, chosen->objectType, {}}, *cell, {Arrival::Way::Flown, &homeCell});
+            board.SpawnAt({chosen->objectStage, chosen->objectType, {}}, *cell, {Arrival::Kind::Flown, &homeCell});
         board.Happened.Raise(EventType::SpawnerTapped, &item);
         if (CountCreated()) break;
     }
@@ -278,7 +278,7 @@ void RechargeAcceleratorAddon::OnClick() {
         if (auto* resting = item->Cell->ChildBlocker ? nullptr : item->FindRecharging())
             isUsed |= resting->AccelerateCharge(config.seconds);
     if (isUsed)
-        board.DeleteObject(ParentObject, {Departure::Way::UsedUp});
+        board.DeleteObject(ParentObject, {Departure::Kind::UsedUp});
     else
         board.Refused.Raise(Refusal::NothingToAccelerate, &ParentObject);
 }

@@ -42,7 +42,7 @@ protected:
     virtual bool CanOverrideWeights() const { return CanBeDisabled(); }
     /// Called when a tutorial allows the generator again.
     virtual void OnEnabled() {}
-    void UseUp() { Board().DeleteObject(ParentObject, {Departure::Way::UsedUp}); }
+    void UseUp() { Board().DeleteObject(ParentObject, {Departure::Kind::UsedUp}); }
 
 private:
     const ObjectWeights* ChooseItem() const;

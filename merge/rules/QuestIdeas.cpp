@@ -20,8 +20,9 @@ int PriorityOf(const TargetStageList& quest, QuestItemType kind, const BoardLogi
     }
     // Counts the items that would merge with such an item: equal ones, and piggies that want it.
     const auto countPartners = [&board](const QuestTarget& target, int stage) {
-        return std::ranges::count_if(board.ObjectsList(),
-                                     [&](auto& item) { return item->CanMerge({target.Type, stage}); });
+        return std::ranges::count_if(board.ObjectsList(), [&](auto& item) {
+            return item->CanMerge({target.Type, stage});
+        });
     };
     if (!std::ranges::all_of(targets, [&](auto& t) { return board.IsObjectKnown(t.Type, t.Stage); })) return 0;
     if (kind == QuestItemType::Paywalls) {

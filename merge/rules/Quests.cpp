@@ -190,7 +190,7 @@ std::vector<const ObjectLogic*> QuestsManager::CollectTargets(const Quest& quest
         suitable.resize(std::min(suitable.size(), static_cast<std::size_t>(std::max(0, target.Count))));
         for (ObjectLogic* item : suitable) {
             taken.push_back(item);
-            board.DeleteObject(*item, {Departure::Way::HandedIn});
+            board.DeleteObject(*item, {Departure::Kind::HandedIn});
         }
     }
     return taken;
@@ -369,7 +369,7 @@ void QuestsManager::Tick() {
         isShowingRewards = false;
         for (Quest& quest : active) quest.IsHidden = false;
         CheckState();
-        Paid.Raise();
+        RewardsShown.Raise();
     }
     bool hasCooldownEnded = false;
     for (auto& [kind, state] : save.AutoQuestsSaves)

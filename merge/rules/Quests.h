@@ -43,7 +43,7 @@ public:
     Base::Signal<const Quest&> HandedIn;
     Base::Signal<const Completion&> QuestFinished;
     /// Raised when the animations of a finished quest are over, and the next one is shown.
-    Base::Signal<> Paid;
+    Base::Signal<> RewardsShown;
 
     const std::vector<Quest>& ActiveQuests() const { return active; }
     int PassedQuestsCount() const { return save.PassedQuestsCount; }

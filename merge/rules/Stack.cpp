@@ -48,7 +48,7 @@ void StackLogic::OnStackClicked() {
     const StackItemInfo taken = *top;
     items.erase(items.begin() + (top - items.data()));
     const int chosen = board.Chance.RangeNotExactly(0, static_cast<int>(free.size()));
-    board.SpawnAt({taken.ObjectStage, taken.Type, {}}, *free[std::size_t(chosen)], {Arrival::Way::FromStack});
+    board.SpawnAt({taken.ObjectStage, taken.Type, {}}, *free[std::size_t(chosen)], {Arrival::Kind::FromStack});
     board.Happened.Raise(EventType::Tap, nullptr);
     board.Happened.Raise(EventType::StackTapped, nullptr);
     Changed.Raise();

@@ -358,7 +358,7 @@ void TutorialManager::Leave(const TutorialStep& step) {
 void TutorialManager::Destroy(const KnownObjectInfo& kind) {
     for (auto& item : game.board.ObjectsList())
         if (item->Type == kind.type && item->Stage() == kind.stage && item->CanMove() && !item->IsBubbled())
-            return game.board.DeleteObject(*item, {Departure::Way::Deleted});
+            return game.board.DeleteObject(*item, {Departure::Kind::Deleted});
 }
 
 // --- items to which steps refer

@@ -126,15 +126,15 @@ void MainWindow::Update() {
     ShowCounters();
     ShowButtons();
     UpdateBubbles(step);
-    if (game->IsThere()) DeliverPurchases();
+    if (game->IsPlayable()) DeliverPurchases();
     ApplyRestrictions(step);
     LockInput(game->View().Object().IsActive() && game->Tutorials().LocksInput());
-    const bool isFree = game->IsThere() && !game->Tutorials().HasActiveTutorial() && !flights->ShowsPurchases();
+    const bool isFree = game->IsPlayable() && !game->Tutorials().HasActiveTutorial() && !flights->ShowsPurchases();
     if (isFree)
         beginnersGuide.Show(*game, *questPanel);
     else
         beginnersGuide.Hide();
-    if (game->IsThere() && IsPressed()) game->Board().Happened.Raise(EventType::Tap, nullptr);
+    if (game->IsPlayable() && IsPressed()) game->Board().Happened.Raise(EventType::Tap, nullptr);
 }
 
 void MainWindow::ShowCounters() {

@@ -155,14 +155,14 @@ Engine::Sequence RewardFlights::FlyCurrency(CurrencyType currency, int amount, V
         if (source == Source::Quest && self && self->IsPlaying()) Engine::App().haptics.Play(Engine::Haptic::Selection);
     };
     return Dodi::Fly(Object(),
-                     {.look = currency == CurrencyType::Cameras ? "flights/MergeCameras" : "flights/MergeEnergy",
-                      .what = BarOf(currency).Picture(),
+                     {.trajectory = currency == CurrencyType::Cameras ? "flights/MergeCameras" : "flights/MergeEnergy",
+                      .sprite = BarOf(currency).Picture(),
                       .from = from,
                       .to = landing.target,
                       .amount = amount,
                       .delay = delay,
-                      .rest = rest,
-                      .landed = onLanded,
+                      .waitTime = rest,
+                      .onLanded = onLanded,
                       .onDeparted = onDeparted,
                       .isCountedLate = source == Source::Middle});
 }
@@ -174,14 +174,14 @@ Engine::Sequence RewardFlights::FlyToStack(const KnownObjectInfo& item, int coun
     const auto onDeparted = [game = game](int) {
         if (game) game->PlaySound("ui_meta_common_fly_to_hud");
     };
-    return Dodi::Fly(Object(), {.look = "flights/MergeItem",
-                                .what = IconOf(item),
+    return Dodi::Fly(Object(), {.trajectory = "flights/MergeItem",
+                                .sprite = IconOf(item),
                                 .shadow = ShadowOf(item),
                                 .from = from,
                                 .to = &stackPanel->FlyTarget(),
                                 .amount = count,
                                 .delay = delay,
-                                .landed = onLanded,
+                                .onLanded = onLanded,
                                 .onDeparted = onDeparted});
 }
 
@@ -192,13 +192,13 @@ void RewardFlights::FlyPresents(const std::vector<QuestTarget>& items, Vector3 f
         for (; self && self->IsPlaying() && portion > 0 && next < items.size(); --portion, ++next)
             self->game->Stack().ReleaseReserved(items[next].Type, items[next].Stage);
     };
-    Dodi::Fly(Object(), {.look = "flights/MergePresents",
-                         .each = std::move(pictures),
+    Dodi::Fly(Object(), {.trajectory = "flights/MergePresents",
+                         .pictures = std::move(pictures),
                          .from = from,
                          .to = &stackPanel->FlyTarget(),
                          .amount = static_cast<int>(items.size()),
                          .delay = delay,
-                         .landed = onLanded});
+                         .onLanded = onLanded});
 }
 
 void RewardFlights::BlockUntilEnd(Engine::Sequence flight) {
@@ -221,11 +221,11 @@ void RewardFlights::LockInputUntilEnd(Engine::Sequence flight) {
 void RewardFlights::FlyCoin(Vector3 from) {
     game->PlaySound("coin_fly_to_hud");
     const bool isFromLeft = Object().WorldToLocal(from).x < 0;
-    Dodi::Fly(Object(), {.look = isFromLeft ? "flights/MergeSoldItemRight" : "flights/MergeSoldItem",
-                         .what = coinsBar->Picture(),
+    Dodi::Fly(Object(), {.trajectory = isFromLeft ? "flights/MergeSoldItemRight" : "flights/MergeSoldItem",
+                         .sprite = coinsBar->Picture(),
                          .from = from,
                          .to = &coinsBar->FlyTarget(),
-                         .landed = [bar = coinsBar, game = game](int) {
+                         .onLanded = [bar = coinsBar, game = game](int) {
                              if (game) game->PlaySound("coin_land_to_hud");
                              if (bar) bar->PlayFillPortion();
                          }});
@@ -252,11 +252,11 @@ void RewardFlights::FlyNewLevel(int level, Vector3 from, std::function<void()> o
 void RewardFlights::BringFromStack(const ObjectLogic& item, Vector3 to, std::function<void()> onLanded) {
     Engine::SceneObject& cell = Object().AddChild("Cell");
     cell.SetPosition(ToWindowPosition(*game, *this, to));
-    Dodi::Fly(Object(), {.look = "flights/MergeFromStack",
-                         .what = IconOf({item.Type, item.Stage()}),
+    Dodi::Fly(Object(), {.trajectory = "flights/MergeFromStack",
+                         .sprite = IconOf({item.Type, item.Stage()}),
                          .from = stackPanel->FlyTarget().Position(),
                          .to = &cell,
-                         .landed = [cell = Engine::Ref(&cell), onLanded = std::move(onLanded)](int) {
+                         .onLanded = [cell = Engine::Ref(&cell), onLanded = std::move(onLanded)](int) {
                              if (cell) cell->Destroy();
                              onLanded();
                          }});
@@ -304,15 +304,15 @@ void RewardFlights::FlyItems(const std::vector<HandedIn>& items, const Engine::R
             if (quest && target) quest->React(*target);
             if (--*remaining == 0) onDone();
         };
-        Dodi::Fly(Object(), {.look = "flights/MergeHandedIn",
-                             .what = IconOf(item),
+        Dodi::Fly(Object(), {.trajectory = "flights/MergeHandedIn",
+                             .sprite = IconOf(item),
                              .from = from,
                              .to = target ? &target->Object() : &questPanel->Object(),
                              .delay = delay,
-                             .landed = onLanded,
+                             .onLanded = onLanded,
                              .onDeparted = onDeparted,
                              .bend = isFromRight ? 1 : 0,
-                             .isThere = true});
+                             .isVisibleDuringDelay = true});
         delay += config->FlyFromQuestsAnimationConfig.ItemsDelay;
     }
 }

@@ -33,7 +33,7 @@ void TutorialPanel::Show(MergeController& newGame) {
 }
 
 void TutorialPanel::Update() {
-    const bool isPlaying = game && game->IsThere(); // no tutorials while the board appears
+    const bool isPlaying = game && game->IsPlayable(); // no tutorials while the board appears
     const TutorialStep* const step = isPlaying ? game->Tutorials().CurrentStep() : nullptr;
     if (step == shownStep) return;
     const bool keepsText = shownStep && !shownStep->HideOnExit, keepsFade = shownStep && !shownStep->hideFadeOnExit;
@@ -42,7 +42,7 @@ void TutorialPanel::Update() {
         tips->Show(TipFor(*step));
         if (!step->Look.sound.empty()) game->PlaySound(step->Look.sound);
     } else if (staysUntilNext) {
-        return tips->Rest(keepsText, keepsFade);
+        return tips->HideGestures(keepsText, keepsFade);
     } else {
         tips->Hide();
     }

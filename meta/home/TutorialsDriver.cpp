@@ -212,7 +212,7 @@ bool MetaScreenTutorialsDriver::TryShowPromoBriefing(const Engine::Completion<Sh
     }
     NoticeWindow::Open(game.ui, "Match3PromoBriefingWindow",
                        {.answer = [done](bool) { done(Shown::Something); },
-                        .leave =
+                        .onAccepted =
                             [&game = game, done] {
                                 done(Shown::EndsTheChain);
                                 PlayNextLevel(game);

@@ -16,13 +16,13 @@ void LevelCompletePopup::Describe(Base::Fields& f) {
 void LevelCompletePopup::Add(const Gain& gain, const std::string& trajectory, const std::string& spriteAddress,
                              float delay) {
     if (gain.amount <= 0) return;
-    Engine::Sequence flight = Fly(Object(), {.look = trajectory,
-                                             .what = Engine::App().content.Load<Engine::Sprite>(spriteAddress),
+    Engine::Sequence flight = Fly(Object(), {.trajectory = trajectory,
+                                             .sprite = Engine::App().content.Load<Engine::Sprite>(spriteAddress),
                                              .from = spawnPivot->Position(),
                                              .to = gain.target,
                                              .amount = gain.amount,
                                              .delay = startDelay + delay,
-                                             .landed = gain.onPartLanded});
+                                             .onLanded = gain.onPartLanded});
     if (gain.onAllLanded) flight.OnComplete(gain.onAllLanded);
     transaction.Insert(0, flight);
 }

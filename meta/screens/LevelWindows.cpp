@@ -178,11 +178,11 @@ void LivesWindow::PlayRefill() {
     }
     ShowPanel(false);
     const auto* const timeText = counter->Counter() ? counter->Counter()->SecondaryText() : nullptr;
-    flight = Fly(Object(), {.look = "flights/Life",
-                            .what = Engine::PartOf<Engine::Image>(*heart).GetSprite(),
+    flight = Fly(Object(), {.trajectory = "flights/Life",
+                            .sprite = Engine::PartOf<Engine::Image>(*heart).GetSprite(),
                             .from = heart->Position(),
                             .to = timeText ? &timeText->Object() : &counter->Object(),
-                            .landed = [counter](int) {
+                            .onLanded = [counter](int) {
                                 auto* lives = counter ? counter->Counter() : nullptr;
                                 if (lives) lives->AddStat(lives->MainText());
                             }});

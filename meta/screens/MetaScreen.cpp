@@ -123,7 +123,7 @@ void MetaScreen::ShowEventsAnnouncerText(int level) const {
 void MetaScreen::ShowMoreLevelsText() const { moreLevelsText->SetVisible(true); }
 void MetaScreen::ShowNoInternetText() const { noInternetText->SetVisible(true); }
 
-void MetaScreen::SetCoinsData(int amount) { coins->ShowCount(amount - coins->Coming()); }
-void MetaScreen::SetGemsData(int amount) { gems->ShowCount(amount - gems->Coming()); }
+void MetaScreen::SetCoinsData(int amount) { coins->ShowCount(amount - coins->InFlight()); }
+void MetaScreen::SetGemsData(int amount) { gems->ShowCount(amount - gems->InFlight()); }
 
 } // namespace Dodi

@@ -17,7 +17,7 @@ void NoticeWindow::Describe(Base::Fields& f) {
 
 bool NoticeWindow::CanAccept() {
     if (!isLeaving) return true;
-    if (const auto onAccepted = std::exchange(leave, {})) onAccepted();
+    if (const auto callback = std::exchange(onAccepted, {})) callback();
     return false;
 }
 
@@ -50,12 +50,12 @@ void NoticeWindow::Leave() {
 
 void NoticeWindow::Fill(const Notice& notice) {
     SetAnimated(true);
-    leave = notice.leave;
+    onAccepted = notice.onAccepted;
     taken = notice.taken;
     for (const auto& group : {windowCanvasGroup, fade})
         if (group) group->SetAlpha(1);
     if (showWindow.duration > 0) Appear();
-    isLeaving = leave != nullptr;
+    isLeaving = onAccepted != nullptr;
     if (!notice.text.empty()) description->SetText(notice.text);
     if (!notice.button.empty()) acceptText->SetText(notice.button);
     if (subTitle && !notice.subTitle.empty()) subTitle->Localize(notice.subTitle);

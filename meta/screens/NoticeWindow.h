@@ -25,7 +25,7 @@ public:
         std::shared_ptr<Engine::Sprite> buttonPicture = {};
         /// If set, the large button only calls this, and the window stays open until something replaces it. Then
         /// `answer` gets false.
-        std::function<void()> leave = {};
+        std::function<void()> onAccepted = {};
         /// If set, this is called as soon as the player presses any button: the rewards fly away while the window fades
         /// out. `answer` follows.
         std::function<void()> taken = {};
@@ -55,7 +55,7 @@ private:
     TweenConfig showWindow{0};                                // a duration of 0 = the usual animation of windows
     TweenConfig hideWindow{0.2f, "OutQuad"}, fadeOut{0.6f, "OutQuad"};
     float windowStartScale = 0.9f; // also its scale after hideWindow
-    std::function<void()> leave, taken;
+    std::function<void()> onAccepted, taken;
     bool isLeaving = false;
 };
 

@@ -339,11 +339,11 @@ void TasksWindow::AnimateQuestRewardToStarMetaContainer(int finalAmount, float s
     StartRoutine([this, finalAmount, startDelay, onComplete = std::move(onComplete)]() -> Engine::Routine {
         co_await Engine::Seconds(startDelay);
         taskStartMarker->SetActive(false);
-        co_await Fly(Object(), {.look = "flights/TaskStar",
-                                .what = stars->Picture(),
+        co_await Fly(Object(), {.trajectory = "flights/TaskStar",
+                                .sprite = stars->Picture(),
                                 .from = taskStartMarker->Position(),
                                 .to = &stars->Icon(),
-                                .landed = [self = Engine::Ref(this), finalAmount](int) {
+                                .onLanded = [self = Engine::Ref(this), finalAmount](int) {
                                     if (!self) return;
                                     self->stars->ShowCount(finalAmount);
                                     if (auto* screen = self->Ui().FindActiveFrame<MetaScreen>("MetaScreen"))

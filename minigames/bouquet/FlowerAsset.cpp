@@ -78,9 +78,9 @@ void FlowerAsset::Cut(bool isInVase) {
     const float newCutHeight = isInVase ? design->DiscardingHeightInVase : design->DiscardingHeightDefault;
     if (std::exchange(cutHeight, newCutHeight) == newCutHeight) return;
     stem->mesh->ChangeTriangles().clear();
-    stem->mesh->ChangeCorners().clear();
+    stem->mesh->ChangeVertices().clear();
     design->BuildStem(*stem->mesh, cutHeight, Length());
-    straightCorners = stem->mesh->Corners();
+    straightCorners = stem->mesh->Vertices();
     isShapeDirty = true;
 }
 
@@ -108,7 +108,7 @@ void FlowerAsset::StopFinalAnimation() {
 void FlowerAsset::SetDetail(int value) {
     if (std::exchange(detail, value) == value) return;
     head->mesh->ChangeTriangles().clear();
-    head->mesh->ChangeCorners().clear();
+    head->mesh->ChangeVertices().clear();
     SetOpenness(openness);
 }
 
@@ -196,7 +196,7 @@ void FlowerAsset::BendStem() {
     for (std::size_t i = 1; i < points.size(); ++i)
         distances.push_back(distances.back() + (points[i] - points[i - 1]).Length());
     const float length = Length();
-    auto& corners = stem->mesh->ChangeCorners();
+    auto& corners = stem->mesh->ChangeVertices();
     for (std::size_t i = 0; i < corners.size(); ++i) {
         const float height = straightCorners[i].position.y, fraction = Base::Clamp01(height / length),
                     distance = fraction * distances.back();

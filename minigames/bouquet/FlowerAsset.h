@@ -76,12 +76,12 @@ private:
     const SwayConfig* sway = nullptr;
     std::optional<PhysicsSet> currentSet; // none before the first step
     Engine::Ref<Engine::MeshRenderer> head, stem;
-    std::vector<Engine::Mesh::Corner> straightCorners; // vertices of the stem without a bend
+    std::vector<Engine::Mesh::Vertex> straightCorners; // vertices of the stem without a bend
     Engine::Ref<Engine::ParticleEffect> petals, dewDrop, sparks;
     int detail = 0;
     /// Height at which the stem is cut. Impossible at first, so that the first call of Cut() builds the stem.
     float cutHeight = 1, openness = 0.5f, openingSpeed = 0;
-    float lengthMix = 1;                       // between a short stem (0) and a long one (1)
+    float lengthMix = 1; // between a short stem (0) and a long one (1)
     std::optional<float> opennessBeforeFinale;
     StemEnd bottom, top;
     bool isShapeDirty = true;

@@ -42,7 +42,7 @@ void AddBlade(MeshBuilder& builder, const Blade& blade, int detail = 0) {
     const auto [columns, rows] = ResolutionFor(BladeResolutions, detail);
     const Vector3 out = DirectionAt(blade.turn), side = DirectionAt(blade.turn + 90);
     Vector3 spine = blade.start;
-    builder.AddNet(columns, rows, [&](int column, int row) -> MeshBuilder::Corner {
+    builder.AddNet(columns, rows, [&](int column, int row) -> MeshBuilder::Vertex {
         const float u = float(row) / float(rows - 1);
         const float angle = (blade.angle + blade.curl * u) * Base::DegreesToRadians;
         const Vector3 direction = out * std::sin(angle) + Vector3::Up * std::cos(angle);
@@ -61,7 +61,7 @@ void AddBlade(MeshBuilder& builder, const Blade& blade, int detail = 0) {
 
 void AddBall(MeshBuilder& builder, Vector3 center, float radius, Color color, int detail) {
     const auto [columns, rows] = ResolutionFor(BallResolutions, detail);
-    builder.AddNet(columns, rows, [&](int column, int row) -> MeshBuilder::Corner {
+    builder.AddNet(columns, rows, [&](int column, int row) -> MeshBuilder::Vertex {
         const float pitch = Base::Pi * float(row) / float(rows - 1);
         const Vector3 direction =
             DirectionAt(360 * float(column) / float(columns - 1)) * std::sin(pitch) - Vector3::Up * std::cos(pitch);

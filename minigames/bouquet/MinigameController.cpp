@@ -161,7 +161,7 @@ Finale::Show MinigameController::FinalShow() const {
     return show;
 }
 
-std::shared_ptr<IMinigameRestorableData> MinigameController::Made() const {
+std::shared_ptr<IMinigameRestorableData> MinigameController::CurrentWork() const {
     auto data = std::make_shared<MinigameRestorableData>();
     for (const BouquetSlot& slot : Bouquet->Slots()) {
         auto& content = data->slots.emplace_back();

@@ -45,7 +45,7 @@ public:
     void TeleportToTimeLapse();
 
     Finale::Show FinalShow() const override;
-    std::shared_ptr<IMinigameRestorableData> Made() const override;
+    std::shared_ptr<IMinigameRestorableData> CurrentWork() const override;
     void OnEntered() override;
     void OnMinigameReady() override;
     void OnMainPanelEvent(const MainPanelEvent& event) override;

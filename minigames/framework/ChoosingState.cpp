@@ -21,11 +21,11 @@ void ChoosingState::OnUIEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::ButtonApply_Click)
         DoWhenIdle([this, leave] { leave(SecondsToLeave(), &TableController::NextState); });
     if (event.EventType == Type::ButtonRevert_Click)
-        DoWhenIdle([this, leave] { leave(GiveUp(), &TableController::PreviousState); });
+        DoWhenIdle([this, leave] { leave(AnimateBack(), &TableController::PreviousState); });
 }
 
 void ChoosingState::OnWorking() {
-    Panel().Group(1).SetSelection(Chosen(), true);
+    Panel().Group(1).SetSelection(ChosenIndex(), true);
     Panel().ApplyPreset(MayClose(), MayGoOn(), MayGoBack(), false, true, false, false);
 }
 
@@ -38,14 +38,14 @@ void ChoosingState::DoWhenIdle(std::function<void()> action) {
 
 void ChoosingState::Choose(int index) {
     if (runningChanges > 0 && !MayOverlap()) return DoWhenIdle([this, index] { Choose(index); });
-    if (index == Chosen()) return;
+    if (index == ChosenIndex()) return;
     ++runningChanges;
     const auto callAfter = [this](float seconds, std::function<void()> action) {
         if (seconds <= 0) return action();
         Engine::CallAfter(seconds, *this, std::move(action));
     };
-    callAfter(TakeAway(index), [this, index, callAfter] {
-        callAfter(Bring(index), [this] {
+    callAfter(AnimateOut(index), [this, index, callAfter] {
+        callAfter(AnimateIn(index), [this] {
             if (--runningChanges > 0) return;
             if (const auto action = std::exchange(pendingAction, {})) action();
         });

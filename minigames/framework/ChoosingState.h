@@ -12,20 +12,20 @@ public:
     void OnUIEvent(const MainPanelEvent& event) final;
 
 protected:
-    virtual int Chosen() const = 0;
+    virtual int ChosenIndex() const = 0;
     /// Start the animation in which the chosen object leaves, or the next one arrives. Both return its duration in
     /// seconds.
-    virtual float TakeAway(int /*next*/) { return 0; }
-    virtual float Bring(int next) = 0;
+    virtual float AnimateOut(int /*next*/) { return 0; }
+    virtual float AnimateIn(int next) = 0;
     /// Starts the animation in which the chosen object leaves because the player goes back. Returns its duration in
     /// seconds.
-    virtual float GiveUp() { return 0; }
+    virtual float AnimateBack() { return 0; }
     /// Seconds between the click that leads on and the next step. The row is hidden meanwhile.
     virtual float SecondsToLeave() const { return 0; }
     /// Whether another object can be chosen before the last change has ended.
     virtual bool MayOverlap() const { return false; }
     /// Whether the button that leads on is there from the beginning. By default only if something is chosen already.
-    virtual bool MayGoOn() const { return Chosen() >= 0; }
+    virtual bool MayGoOn() const { return ChosenIndex() >= 0; }
     virtual bool MayGoBack() const { return Controller().IsTherePreviewState(); }
     /// Whether there is a button to close the craft, which discards what the player has made.
     virtual bool MayClose() const { return true; }

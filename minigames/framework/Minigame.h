@@ -44,7 +44,7 @@ public:
     virtual void OnBeforeClose() {}
     virtual void OnMainPanelEvent(const MainPanelEvent& event) = 0;
     /// Returns the data of the work so far; null if there is nothing to show of it.
-    virtual std::shared_ptr<IMinigameRestorableData> Made() const { return nullptr; }
+    virtual std::shared_ptr<IMinigameRestorableData> CurrentWork() const { return nullptr; }
     /// False for repairs. Only the end of crafts is reported to analytics, and only their panel can be hidden by
     /// UIVisible().
     virtual bool IsCraft() const { return true; }

@@ -52,7 +52,7 @@ public:
     /// Completes the hint and hides it, however short it was shown.
     void EndStage(const std::string& id);
     /// Called when the player does what a hint shows. Only the current hint is completed by that.
-    void Heed(const std::string& id) {
+    void CompleteIfCurrent(const std::string& id) {
         if (IsStageActive(id)) CompleteStage(id);
     }
     /// Shows a complete hint again after some seconds without activity. Must be called each frame while the player can

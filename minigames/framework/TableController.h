@@ -96,9 +96,9 @@ public:
     virtual Finale::Show FinalShow() const {
         return {.clip = settings->finalAnimationClip, .object = turntable->Parent()};
     }
-    std::shared_ptr<IMinigameRestorableData> Made() const override = 0;
+    std::shared_ptr<IMinigameRestorableData> CurrentWork() const override = 0;
     /// Called when the player has seen the finale. Ends the craft with its result.
-    virtual void Complete() { GetMinigame().Complete(Made()); }
+    virtual void Complete() { GetMinigame().Complete(CurrentWork()); }
 
     void OnMainPanelEvent(const MainPanelEvent& event) override;
     void Describe(Base::Fields& f) override { FIELDS(f, camera, turntable, sparkles, spotlight); }

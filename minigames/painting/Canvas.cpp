@@ -40,7 +40,7 @@ Vector2 NormalAt(int i, float width, float height) {
 void BuildRoundFrame(Engine::Mesh& mesh, Vector2 inner, float width, float height) {
     constexpr int sides = 73; // the last side lies on the first one
     Engine::MeshBuilder builder(mesh);
-    builder.AddNet(sides, LastPoint + 1, [&](int side, int i) -> Engine::Mesh::Corner {
+    builder.AddNet(sides, LastPoint + 1, [&](int side, int i) -> Engine::Mesh::Vertex {
         const float angle = -2 * Base::Pi * float(side % (sides - 1)) / float(sides - 1);
         const Vector2 direction(std::cos(angle), std::sin(angle)), point = FrameProfile[i],
                                                                    normal = NormalAt(i, width, height);
@@ -59,7 +59,7 @@ void BuildFrame(Engine::Mesh& mesh, Vector2 inner, float width, float height) {
     for (int bar = 0; bar < 4; ++bar) {
         const Vector2 ends[] = {corners[bar], corners[(bar + 1) % 4]};
         const Vector2 outwards = ((ends[0] + ends[1]) / 2).Normalized();
-        builder.AddNet(2, LastPoint + 1, [&](int end, int i) -> Engine::Mesh::Corner {
+        builder.AddNet(2, LastPoint + 1, [&](int end, int i) -> Engine::Mesh::Vertex {
             const Vector2 point = FrameProfile[i], normal = NormalAt(i, width, height);
             const Vector3 position(ends[end].x * (inner.x / 2 + point.x * width), point.y * height,
                                    ends[end].y * (inner.y / 2 + point.x * width));
@@ -97,14 +97,14 @@ void Canvas::Init(std::shared_ptr<Texture> existingImage) {
         Engine::MeshBuilder(*Body().mesh)
             .AddRevolved(std::array<Vector2, 5>{{{0.5f, -half}, {0.5f, half}, {0.5f, half}, {0.25f, half}, {0, half}}},
                          {}, 72);
-        for (auto& corner : Body().mesh->ChangeCorners()) {
+        for (auto& corner : Body().mesh->ChangeVertices()) {
             corner.position.x *= BoundsSize.x;
             corner.position.z *= BoundsSize.z;
         }
     } else {
         Engine::MeshBuilder(*Body().mesh).AddBox(BoundsSize, 0);
     }
-    for (auto& corner : Body().mesh->ChangeCorners()) { // the sides show the colours of the edge
+    for (auto& corner : Body().mesh->ChangeVertices()) { // the sides show the colours of the edge
         const float light = corner.normal.y > 0 ? 1 : 0.85f;
         corner.uv = Downscale(corner.position);
         corner.color = {light, light, light, 1};

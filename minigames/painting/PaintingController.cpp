@@ -102,7 +102,7 @@ void MinigameController::OnMinigameReady() {
     GoTo(0);
 }
 
-std::shared_ptr<IMinigameRestorableData> MinigameController::Made() const {
+std::shared_ptr<IMinigameRestorableData> MinigameController::CurrentWork() const {
     return std::make_shared<MinigameRestorableData>(Data.CopyImages());
 }
 

@@ -97,7 +97,7 @@ public:
     /// Returns everything in the studio that can be painted on, with the floors at the end.
     std::vector<Canvas*> Canvases() const;
 
-    std::shared_ptr<IMinigameRestorableData> Made() const override;
+    std::shared_ptr<IMinigameRestorableData> CurrentWork() const override;
     void OnEntered() override;
     void OnMinigameReady() override;
     void Describe(Base::Fields& f) override;

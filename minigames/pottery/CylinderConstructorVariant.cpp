@@ -119,7 +119,7 @@ void CylinderConstructorVariant::Generate(const TurningObjectParameters& shape, 
     Engine::MeshBuilder builder(mesh);
     for (const auto& part : BuildProfile(shape)) {
         const int rings = static_cast<int>(part.size());
-        builder.AddNet(columns, rings, [&](int column, int ring) -> Engine::Mesh::Corner {
+        builder.AddNet(columns, rings, [&](int column, int ring) -> Engine::Mesh::Vertex {
             const Ring& r = part[std::size_t(ring)];
             const Base::Vector2 point = Base::Vector2(r.radius, r.y) + r.out * (r.radius > 0 ? lump(r, column) : 0);
             return {directions[std::size_t(column)] * std::max(point.x, 0.0f) + Vector3::Up * point.y,

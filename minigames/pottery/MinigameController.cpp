@@ -121,7 +121,7 @@ void MinigameController::GoOnWith(const MinigameRestorableData& begun, StateType
     LoadChosenState(state);
 }
 
-std::shared_ptr<IMinigameRestorableData> MinigameController::Made() const { return piece->Record(); }
+std::shared_ptr<IMinigameRestorableData> MinigameController::CurrentWork() const { return piece->Record(); }
 
 Finale::Show MinigameController::FinalShow() const {
     Finale::Show show = TableController::FinalShow();
@@ -133,11 +133,11 @@ Finale::Show MinigameController::FinalShow() const {
 }
 
 void MinigameController::Complete() {
-    if (!tournament || !tournament->BeginsAnother()) return GetMinigame().Complete(Made());
+    if (!tournament || !tournament->BeginsAnother()) return GetMinigame().Complete(CurrentWork());
     // The run counts as completed even if the player leaves during the next vase.
     MinigameResult& result = GetMinigame().Result();
     result.ResultType = TypeOfMinigameResult::Completed;
-    result.RestorableData = Made();
+    result.RestorableData = CurrentWork();
     Reset();
 }
 

@@ -35,7 +35,7 @@ public:
     bool BackBeginsAnew() const;
     /// Begins the craft anew, with a new piece.
     void Reset();
-    std::shared_ptr<IMinigameRestorableData> Made() const override;
+    std::shared_ptr<IMinigameRestorableData> CurrentWork() const override;
     /// Continues a piece that was begun in an earlier run, in the step `state`.
     void GoOnWith(const MinigameRestorableData& begun, StateType state);
     void Complete() override;

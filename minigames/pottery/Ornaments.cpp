@@ -171,11 +171,11 @@ static void AddModel(const Pot& pot, const PropsDecorationAsset& asset, float ar
         (Vector3::Up * (2 * step) + direction * (pot.RadiusAt(y + step) - pot.RadiusAt(y - step))).Normalized();
     const Vector3 out = Base::Cross(up, side);
     const auto turned = [&](Vector3 v) { return out * v.x + up * v.y + side * v.z; };
-    const auto model = asset.model->Painted();
-    auto& corners = mesh.ChangeCorners();
+    const auto model = asset.model->ShadedCopy();
+    auto& corners = mesh.ChangeVertices();
     for (const auto corner : model->Triangles())
         mesh.ChangeTriangles().push_back(static_cast<std::uint32_t>(corners.size() + corner));
-    for (Mesh::Corner corner : model->Corners()) {
+    for (Mesh::Vertex corner : model->Vertices()) {
         corner.position = direction * pot.RadiusAt(y) + Vector3::Up * y +
                           turned(corner.position * Vector3(1, asset.stretch, 1) * asset.size);
         corner.normal = turned(corner.normal);
@@ -229,9 +229,9 @@ void MoveHandle(Pot& pot, Engine::SceneObject& handle, const HandleDecorationAss
     const Vector3 direction = DirectionAt(placement.Angle), side = DirectionAt(placement.Angle + 90);
     const auto turned = [&](Vector3 v) { return direction * v.x + Vector3::Up * v.y + side * v.z; };
     const float low = placement.Height - asset.height / 2;
-    auto& corners = mesh.ChangeCorners();
-    corners = model.Corners();
-    for (Mesh::Corner& corner : corners) {
+    auto& corners = mesh.ChangeVertices();
+    corners = model.Vertices();
+    for (Mesh::Vertex& corner : corners) {
         constexpr float fastening = 0.15f; // share of the height
         const Vector3 point = corner.position * asset.height;
         const bool isFastened = corner.position.y < 0.5f ? fastened.bottom : fastened.top;
@@ -299,7 +299,7 @@ Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float big
         // Two crossed pictures, so that the flower is visible from all sides.
         for (const float angle : {0.0f, 90.0f})
             for (const Part part : {Part{0, rim, neck}, Part{rim, 1, half}})
-                MeshBuilder(*body.mesh, MeshBuilder::Old::Kept).AddNet(2, 2, [&](int x, int y) -> MeshBuilder::Corner {
+                MeshBuilder(*body.mesh, MeshBuilder::Old::Kept).AddNet(2, 2, [&](int x, int y) -> MeshBuilder::Vertex {
                     const float side = part.half * float(2 * x - 1), up = y ? part.to : part.from;
                     return {DirectionAt(angle + item.turn) * side + Vector3::Up * (height * up),
                             -Vector3::Forward,
@@ -378,7 +378,7 @@ Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset, int glaze) 
         shape.SetRadius(row, std::max(radius + widening * fraction, 0.001f));
     }
     CylinderConstructorVariant(plain, MeshType::Plafond).Generate(shape, *body.mesh);
-    for (auto& corner : body.mesh->ChangeCorners()) {
+    for (auto& corner : body.mesh->ChangeVertices()) {
         corner.color = Color::White;
         if (cap) corner.uv = {corner.uv.x * cap->patternRepeats.x, corner.uv.y * cap->patternRepeats.y};
     }

@@ -97,9 +97,9 @@ void PotteryTutorial::UpdateShapingHints(IngameStatistics& statistics, float sec
 void PotteryTutorial::CheckInput(const MainPanelEvent& event) {
     if (!hints.IsActive()) return;
     hints.PutOffReminder();
-    if (event.EventType == Type::TouchMove) hints.Heed("WidthMorph");
+    if (event.EventType == Type::TouchMove) hints.CompleteIfCurrent("WidthMorph");
     const auto& hint = Step::Of(controller.CurrentType()).hint;
-    if (hint && hint->heededBy == event.EventType) hints.Heed(hint->id);
+    if (hint && hint->heededBy == event.EventType) hints.CompleteIfCurrent(hint->id);
 }
 
 } // namespace QuonMinigames::Potter

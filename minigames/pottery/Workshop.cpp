@@ -29,7 +29,7 @@ static std::shared_ptr<Engine::Mesh> WheelMesh() {
         shape.SetRadius(row, radius - (row == 1 || row == shape.Rows() ? 0.02f : 0));
     auto mesh = std::make_shared<Engine::Mesh>();
     CylinderConstructorVariant(plain, MeshType::Turning).Generate(shape, *mesh);
-    for (auto& corner : mesh->ChangeCorners()) corner.color = Base::Color::White;
+    for (auto& corner : mesh->ChangeVertices()) corner.color = Base::Color::White;
     return mesh;
 }
 

@@ -16,9 +16,9 @@ void Skin::Dent(const Engine::SceneObject& point) {
     current = isFinal ? &finalSettings : &regularSettings;
     if (atRest.empty()) {
         auto& mesh = Object().Get<Engine::MeshRenderer>()->mesh;
-        atRest = mesh->Corners();
+        atRest = mesh->Vertices();
         const auto sharedMesh = std::exchange(mesh, std::make_shared<Engine::Mesh>()); // other objects share the mesh
-        mesh->ChangeCorners() = atRest;
+        mesh->ChangeVertices() = atRest;
         mesh->ChangeTriangles() = sharedMesh->Triangles();
     }
     dentCenter = Object().WorldToLocal(point.Position());
@@ -34,7 +34,7 @@ void Skin::Update() {
     else
         elapsed += Engine::App().clock.Delta();
     const float strength = current->depth * current->curve.At(elapsed / current->time);
-    auto& corners = Object().Get<Engine::MeshRenderer>()->mesh->ChangeCorners();
+    auto& corners = Object().Get<Engine::MeshRenderer>()->mesh->ChangeVertices();
     for (std::size_t i = 0; i < corners.size(); ++i) {
         const float closeness = Base::Clamp01(1 - (atRest[i].position - dentCenter).Length() / current->range);
         corners[i].position = atRest[i].position + dentDirection * (strength * Base::SmoothStep(closeness));

@@ -36,7 +36,7 @@ private:
     /// Applied once when a dent is over. With a depth of 0, the surface is smooth again.
     DentSettings defaultSettings{.depth = 0};
 
-    std::vector<Engine::Mesh::Corner> atRest;
+    std::vector<Engine::Mesh::Vertex> atRest;
     Base::Vector3 dentCenter, dentDirection;
     const DentSettings* current = nullptr; // null = no dent
     float elapsed = 0;

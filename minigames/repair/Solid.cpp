@@ -14,7 +14,7 @@ namespace Minigames::Screws {
 
 using Base::Vector2;
 using Base::Vector3;
-using Corner = Engine::Mesh::Corner;
+using Vertex = Engine::Mesh::Vertex;
 using Engine::Around;
 
 namespace {
@@ -85,7 +85,7 @@ void Solid::Form::Build(Engine::Mesh& mesh) const {
     if (thread != Vector3::Zero) AddThread(builder);
     if (cushion != Vector3::Zero) AddCushion(builder);
     if (ball != Vector3::Zero)
-        builder.AddNet(33, 17, [&](int column, int row) -> Corner {
+        builder.AddNet(33, 17, [&](int column, int row) -> Vertex {
             const float slope = Base::Pi * (float(row) / 16 - 0.5f);
             const Vector3 direction = Around(float(column) / 32) * std::cos(slope) + Vector3::Up * std::sin(slope);
             const Vector3 normal(direction.x / ball.x, direction.y / ball.y, direction.z / ball.z);
@@ -96,14 +96,14 @@ void Solid::Form::Build(Engine::Mesh& mesh) const {
                     color};
         });
     if (plate != Vector2())
-        builder.AddNet(2, 2, [&](int column, int row) -> Corner {
+        builder.AddNet(2, 2, [&](int column, int row) -> Vertex {
             const Vector2 uv{float(column), float(row)};
             return {{(uv.x - 0.5f) * plate.x, 0, (uv.y - 0.5f) * plate.y}, Vector3::Up, uv, color};
         });
 
-    if (mesh.Corners().empty()) return;
+    if (mesh.Vertices().empty()) return;
     const auto [min, max] = mesh.GetBounds();
-    for (Corner& corner : mesh.ChangeCorners()) {
+    for (Vertex& corner : mesh.ChangeVertices()) {
         corner.uv = {corner.uv.x * patternRepeats.x, corner.uv.y * patternRepeats.y};
         if (colorBelow.a > 0)
             corner.color = Base::Mix(colorBelow, color, (corner.position.y - min.y) / std::max(max.y - min.y, 0.001f));
@@ -129,7 +129,7 @@ void Solid::Form::AddThread(Engine::MeshBuilder& builder) const {
         const float taper = std::min(1.0f, (length - depth) / (radius * 3));
         return Around(around) * (radius * taper * (0.68f + 0.32f * crest)) - Vector3::Up * depth;
     };
-    builder.AddNet(columns + 1, rows + 1, [&](int column, int row) -> Corner {
+    builder.AddNet(columns + 1, rows + 1, [&](int column, int row) -> Vertex {
         const float around = float(column) / columns, depth = length * float(row) / float(rows), delta = 0.002f;
         const Vector3 across = pointAt(around + 0.01f, depth) - pointAt(around - 0.01f, depth);
         const Vector3 along = pointAt(around, depth + delta) - pointAt(around, depth - delta);
@@ -147,7 +147,7 @@ void Solid::Form::AddCushion(Engine::MeshBuilder& builder) const {
                2;
     };
     for (const float side : {-1.0f, 1.0f})
-        builder.AddNet(steps + 1, steps + 1, [&](int column, int row) -> Corner {
+        builder.AddNet(steps + 1, steps + 1, [&](int column, int row) -> Vertex {
             // Closer together towards the seam, where it bends most.
             const auto spread = [](int step) { return std::sin(Base::Pi * (float(step) / steps - 0.5f)); };
             const float u = spread(column), v = spread(row), delta = 0.01f;

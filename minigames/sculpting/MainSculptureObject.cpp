@@ -19,15 +19,15 @@ using Base::Vector3;
 static float SmoothAtFirst(const SculptureConfigPiece::Corner& corner) { return corner.group < 0 ? 1 : 0; }
 
 void MainSculptureObject::UpdateVertex(const SculptureConfigPiece::Corner& corner, Work progress,
-                                       Engine::Mesh::Corner& vertex) {
+                                       Engine::Mesh::Vertex& vertex) {
     vertex.position = Base::Mix(corner.rough, corner.deep, progress.polished);
     vertex.normal = Base::Mix(corner.roughNormal, corner.deepNormal, progress.polished).Normalized();
     vertex.color.r = progress.shine;
 }
 
-std::vector<Engine::Mesh::Corner> MainSculptureObject::CornersOf(const SculptureConfigPiece& sculpture,
+std::vector<Engine::Mesh::Vertex> MainSculptureObject::CornersOf(const SculptureConfigPiece& sculpture,
                                                                  float stoneHeight) {
-    std::vector<Engine::Mesh::Corner> corners;
+    std::vector<Engine::Mesh::Vertex> corners;
     corners.reserve(sculpture.corners.size());
     for (const auto& corner : sculpture.corners) {
         corners.push_back({{}, {}, {1, 0.2f}, {0, corner.light, corner.deep.y / stoneHeight, corner.stone}});
@@ -36,7 +36,7 @@ std::vector<Engine::Mesh::Corner> MainSculptureObject::CornersOf(const Sculpture
     return corners;
 }
 
-void MainSculptureObject::Init(const SculptureConfigPiece& newSculpture, std::vector<Engine::Mesh::Corner> corners,
+void MainSculptureObject::Init(const SculptureConfigPiece& newSculpture, std::vector<Engine::Mesh::Vertex> corners,
                                std::size_t polishingStageCount) {
     sculpture = &newSculpture;
     stageCount = static_cast<int>(polishingStageCount);
@@ -48,7 +48,7 @@ void MainSculptureObject::Init(const SculptureConfigPiece& newSculpture, std::ve
     body.SetMaterial(StoneLook::NewMaterial());
     body.mesh = std::make_shared<Engine::Mesh>();
     body.mesh->ChangeTriangles() = sculpture->triangles;
-    body.mesh->ChangeCorners() = std::move(corners);
+    body.mesh->ChangeVertices() = std::move(corners);
     work.clear();
     for (const auto& corner : sculpture->corners) work.push_back({SmoothAtFirst(corner), SmoothAtFirst(corner)});
 }
@@ -221,7 +221,7 @@ void MainSculptureObject::LateUpdate() {
     }
     std::erase_if(finishing, [](const Finishing& group) { return group.progressTime > 1; });
     if (!std::exchange(isChanged, false)) return;
-    auto& corners = Object().Get<Engine::MeshRenderer>()->mesh->ChangeCorners();
+    auto& corners = Object().Get<Engine::MeshRenderer>()->mesh->ChangeVertices();
     for (std::size_t i = 0; i < work.size(); ++i) UpdateVertex(sculpture->corners[i], work[i], corners[i]);
 }
 

@@ -12,8 +12,8 @@ public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
 
     /// Returns the vertices of the rough figure. Thread-safe.
-    static std::vector<Engine::Mesh::Corner> CornersOf(const SculptureConfigPiece& sculpture, float stoneHeight);
-    void Init(const SculptureConfigPiece& sculpture, std::vector<Engine::Mesh::Corner> corners,
+    static std::vector<Engine::Mesh::Vertex> CornersOf(const SculptureConfigPiece& sculpture, float stoneHeight);
+    void Init(const SculptureConfigPiece& sculpture, std::vector<Engine::Mesh::Vertex> corners,
               std::size_t polishingStageCount);
     void SetMaterial(const SculptureMaterialAsset& asset);
     /// Lets new paint run down the figure, even while an earlier one is still running. Returns the duration in seconds.
@@ -55,7 +55,7 @@ private:
     struct Work {
         float polished = 0, shine = 0;
     };
-    static void UpdateVertex(const SculptureConfigPiece::Corner& corner, Work progress, Engine::Mesh::Corner& vertex);
+    static void UpdateVertex(const SculptureConfigPiece::Corner& corner, Work progress, Engine::Mesh::Vertex& vertex);
 
     const SculptureConfigPiece* sculpture = nullptr;
     std::vector<Work> work; // for each vertex

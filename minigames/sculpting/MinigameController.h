@@ -42,7 +42,7 @@ public:
     /// it.
     Engine::Routine PrepareContent(std::function<void()> onComplete) const;
 
-    std::shared_ptr<IMinigameRestorableData> Made() const override {
+    std::shared_ptr<IMinigameRestorableData> CurrentWork() const override {
         return std::make_shared<MinigameRestorableData>(Choices);
     }
     void OnEntered() override;

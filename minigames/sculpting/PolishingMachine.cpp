@@ -88,7 +88,7 @@ bool PolishingMachine::IsHitBy(const Engine::Ray& ray) const {
     const auto& [min, max] = mesh->GetBounds();
     const Vector3 from = Object().WorldToLocal(ray.origin), direction = Object().WorldToLocalDirection(ray.direction);
     float enters = 0, leaves = std::numeric_limits<float>::max();
-    for (float Vector3::* axis : {&Vector3::x, &Vector3::y, &Vector3::z}) {
+    for (float Vector3::*axis : {&Vector3::x, &Vector3::y, &Vector3::z}) {
         const float a = (min.*axis - thumb - from.*axis) / direction.*axis,
                     b = (max.*axis + thumb - from.*axis) / direction.*axis;
         enters = std::max(enters, std::min(a, b));

@@ -124,7 +124,7 @@ StoneConfig MinigameEnvironment::MakeStone() const {
         std::vector<float> heights;
         for (const auto& stage : sculptingStages) heights.push_back(stage.FromHeight);
         std::vector<Base::Vector3> points;
-        const auto& corners = figure->Surface().Corners();
+        const auto& corners = figure->Surface().Vertices();
         for (std::size_t i = 0; i < corners.size(); i += 5) points.push_back(corners[i].position);
         made = StoneConfig(points, stone, heights);
     }

@@ -204,7 +204,7 @@ public:
     /// For the first run they are prepared ahead.
     struct RunData {
         StoneConfig stone;
-        std::vector<Engine::Mesh::Corner> figure;
+        std::vector<Engine::Mesh::Vertex> figure;
     };
     RunData TakeRunData() const;
 

@@ -23,7 +23,7 @@ std::optional<float> IsRayIntersectTriangle(const Engine::Ray& ray, const std::a
 
 SculptureConfigPiece::SculptureConfigPiece(const Figure& figure, const std::vector<float>& stageAngles)
     : triangles(figure.Surface().Triangles()) {
-    for (const auto& corner : figure.Surface().Corners())
+    for (const auto& corner : figure.Surface().Vertices())
         corners.push_back(
             {.deep = corner.position, .deepNormal = corner.normal, .light = corner.color.a, .stone = corner.color.r});
     CutRoughly();

@@ -56,7 +56,7 @@ const Engine::Mesh& MeshOf(const Engine::MeshRenderer& renderer) {
 }
 
 /// Returns the vertex colour; white means unpainted, and counts as black.
-Base::Color ColorOf(const Engine::Mesh::Corner& corner) {
+Base::Color ColorOf(const Engine::Mesh::Vertex& corner) {
     const Base::Color color = corner.color.WithAlpha(1);
     return color == Base::Color::White ? Base::Color::Black : color;
 }
@@ -65,7 +65,7 @@ Base::Color ColorOf(const Engine::Mesh::Corner& corner) {
 Body Read(const Engine::MeshRenderer& renderer, const Engine::SceneObject& model) {
     const Engine::SceneObject& object = renderer.Object();
     const Engine::Mesh& mesh = MeshOf(renderer);
-    const auto& corners = mesh.Corners();
+    const auto& corners = mesh.Vertices();
     Body body{&renderer, object.Name(), corners.empty() ? Base::Color::Black : ColorOf(corners[0]), {}};
     const auto& indices = mesh.Triangles();
     for (std::size_t i = 0; i + 2 < indices.size(); i += 3) {
@@ -95,7 +95,7 @@ SculptureConfigPiece ReadSculpture(const Engine::MeshRenderer& renderer, const E
     SculptureConfigPiece sculpture;
     const Engine::Mesh& mesh = MeshOf(renderer);
     sculpture.triangles = mesh.Triangles();
-    for (const auto& corner : mesh.Corners()) {
+    for (const auto& corner : mesh.Vertices()) {
         const Base::Color color = ColorOf(corner);
         const bool isUnpainted = corner.color.WithAlpha(1) == Base::Color::White; // is polished everywhere
         const Vector3 position = model.WorldToLocal(object.LocalToWorld(corner.position));

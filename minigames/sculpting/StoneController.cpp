@@ -18,7 +18,7 @@ namespace {
 void AddFace(const StoneConfigPiece::Face& face, Vector3 origin, float light, float stoneHeight, Engine::Mesh& mesh) {
     Vector3 middle;
     for (const Vector3 corner : face.corners) middle += corner / float(face.corners.size());
-    auto& corners = mesh.ChangeCorners();
+    auto& corners = mesh.ChangeVertices();
     auto& triangles = mesh.ChangeTriangles();
     for (std::size_t i = 0; i < face.corners.size(); ++i) {
         const Vector3 a = face.corners[i], b = face.corners[(i + 1) % face.corners.size()];
@@ -71,7 +71,7 @@ void StoneController::SetMaterial(const SculptureMaterialAsset& asset) {
 
 void StoneController::RegenerateMesh() {
     Engine::Mesh& mesh = *Object().Get<Engine::MeshRenderer>()->mesh;
-    mesh.ChangeCorners().clear();
+    mesh.ChangeVertices().clear();
     mesh.ChangeTriangles().clear();
     remainingBalls.clear();
     for (std::size_t i = 0; i < stone->Pieces().size(); ++i) {

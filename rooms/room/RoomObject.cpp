@@ -80,7 +80,8 @@ void RoomObject::Show(bool isNeedAnimation, RoomObject* previous, bool fromTimel
     else if (slot.IsNeedIdleInsteadAppeared)
         Animations().PlayIdleAnimation(finish);
     else
-        Animations().PlayAppearAnimation({}, [&slot] { slot.Switched.Raise(); }, finish);
+        Animations().PlayAppearAnimation(
+            {}, [&slot] { slot.Switched.Raise(); }, finish);
 }
 
 void RoomObject::Hide(bool isNeedAnimation, const RoomObject* toActive) {

@@ -118,11 +118,14 @@ void AdvertisingManager::AddRules(const std::vector<Switch>& switches) {
     const InGameAdvertisingAbTestData& inGame = settings->InGame;
 
     for (const AdModule module : {Interstitial, Banner, RewardedVideo}) {
-        add(module, Rule::Default, [=, this] { return CanShow(module); }, checkedLast);
+        add(
+            module, Rule::Default, [=, this] { return CanShow(module); }, checkedLast);
         add(module, Rule::PersonalDataNotDeleted, [&player] { return !player.IsPersonalDataDeleted(); });
         if (module == RewardedVideo) continue;
-        add(module, Rule::NoActiveSubscription, [&player] { return !player.IsSubscriptionActive(); }, checkedFirst);
-        add(module, Rule::NoActiveNoAds, [&player] { return !player.IsNoAdsActive(); }, checkedFirst);
+        add(
+            module, Rule::NoActiveSubscription, [&player] { return !player.IsSubscriptionActive(); }, checkedFirst);
+        add(
+            module, Rule::NoActiveNoAds, [&player] { return !player.IsNoAdsActive(); }, checkedFirst);
         add(module, Rule::NoShowingSubscription, [this] { return !isSubscriptionShowing; });
     }
     add(Banner, Rule::MinLevelForBannerShowing,
@@ -146,7 +149,8 @@ void AdvertisingManager::AddRules(const std::vector<Switch>& switches) {
     add(Interstitial, Rule::CrossPromoPresentationOffset, [this] { return IsCrossPromoTurn(); });
     add(Interstitial, Rule::CrossPromoDailyLimit,
         [this] { return crossPromosShown < CrossPromo().xPromoInterstitialMaxPerDay; });
-    add(Interstitial, Rule::DefaultCrossPromoAvailability, [this] { return CanShow(Interstitial, true); }, checkedLast);
+    add(
+        Interstitial, Rule::DefaultCrossPromoAvailability, [this] { return CanShow(Interstitial, true); }, checkedLast);
 
     for (const Switch& placementSwitch : switches)
         add(Interstitial, placementSwitch.condition, [isOn = placementSwitch.isOn] { return *isOn; });

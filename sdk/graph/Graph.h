@@ -56,7 +56,7 @@ struct Connection {
     void Describe(Base::Fields& f) { FIELDS(f, SourceNodeId, SourcePinId, TargetNodeId, TargetPinId); }
 };
 
-/// Base class of all nodes. Register subclasses with Know() before graphs that contain them are loaded.
+/// Base class of all nodes. Register subclasses with Register() before graphs that contain them are loaded.
 class Node {
 public:
     using List = std::vector<Node*>;
@@ -70,7 +70,7 @@ public:
     virtual ~Node() = default;
 
     template <class... Kinds>
-    static void Know() {
+    static void Register() {
         (Registry().Add<Kinds>(), ...);
     }
     static const Base::NamedClasses<Node>& Classes() { return Registry(); }
@@ -169,7 +169,7 @@ public:
     /// Called for a new graph, to create its first nodes.
     virtual void OnCreated() {}
 
-    /// Adds a node by the name of its class. Throws if the class is not registered (see Node::Know).
+    /// Adds a node by the name of its class. Throws if the class is not registered (see Node::Register).
     Node& AddNode(std::string_view type, Base::Vector2 pos);
     template <class T>
     T& AddNode(Base::Vector2 pos) {

@@ -43,7 +43,7 @@ std::shared_ptr<Engine::Mesh> MeshBuilder::Build() const {
 }
 
 void MeshBuilder::Fill(Engine::Mesh& mesh) const {
-    auto& corners = mesh.ChangeCorners();
+    auto& corners = mesh.ChangeVertices();
     corners.clear();
     for (std::size_t i = 0; i < Vertices.size(); ++i) corners.push_back({Vertices[i], {}, Uvs[i], Colors[i]});
     mesh.ChangeTriangles() = Triangles;

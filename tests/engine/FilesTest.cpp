@@ -76,8 +76,8 @@ TEST_F(FilesTest, LockedFolderBelongsToOneProcess) {
     const FolderLock second(folder);
     EXPECT_FALSE(second.IsOurs());
     second.Tell("game://?open=pinata");
-    EXPECT_EQ(first->Heard(), "game://?open=pinata");
-    EXPECT_EQ(first->Heard(), std::nullopt);
+    EXPECT_EQ(first->TakeMessage(), "game://?open=pinata");
+    EXPECT_EQ(first->TakeMessage(), std::nullopt);
     first.reset();
     EXPECT_TRUE(FolderLock(folder).IsOurs());
 }

@@ -38,7 +38,7 @@ TEST(MeshBuilder, BodiesFaceOutwards) {
         }
         EXPECT_NEAR((mesh.GetBounds().max - c.halfSize).Length(), 0, 1e-4f);
         EXPECT_NEAR((mesh.GetBounds().min + c.halfSize).Length(), 0, 1e-4f);
-        for (const auto& corner : mesh.Corners()) {
+        for (const auto& corner : mesh.Vertices()) {
             EXPECT_NEAR(corner.normal.Length(), 1, 1e-3f);
             EXPECT_GT(Base::Dot(corner.normal, corner.position), 0);
         }
@@ -47,14 +47,14 @@ TEST(MeshBuilder, BodiesFaceOutwards) {
 
 TEST(MeshBuilder, ReplacesOrExtendsTheMesh) {
     Mesh mesh;
-    const auto square = [](int x, int y) -> Mesh::Corner { return {{float(x), float(y), 0}, {}, {}, {}}; };
+    const auto square = [](int x, int y) -> Mesh::Vertex { return {{float(x), float(y), 0}, {}, {}, {}}; };
     MeshBuilder(mesh).AddNet(3, 3, square);
     EXPECT_EQ(mesh.Triangles().size(), 24u);
     MeshBuilder(mesh).AddNet(2, 2, square);
-    EXPECT_EQ(mesh.Corners().size(), 4u);
+    EXPECT_EQ(mesh.Vertices().size(), 4u);
     EXPECT_EQ(mesh.Triangles(), (std::vector<std::uint32_t>{0, 2, 1, 1, 2, 3}))
         << "the smaller net replaces the larger one";
     MeshBuilder(mesh, MeshBuilder::Old::Kept).AddNet(2, 2, square);
-    EXPECT_EQ(mesh.Corners().size(), 8u);
+    EXPECT_EQ(mesh.Vertices().size(), 8u);
     EXPECT_EQ(mesh.Triangles().back(), 7u);
 }

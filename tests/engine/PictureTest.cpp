@@ -306,7 +306,7 @@ TEST_F(Pictures, NearerMeshesHideOthersAndCanBeReadBack) {
         auto& body = app.scenes.Add("body").Add<MeshRenderer>();
         body.mesh = std::make_shared<Mesh>();
         for (const float x : {0.0f, 4.0f})
-            for (const float y : {0.0f, 8.0f}) body.mesh->ChangeCorners().push_back({{x, y, 0}, {0, 0, -1}, {}, {}});
+            for (const float y : {0.0f, 8.0f}) body.mesh->ChangeVertices().push_back({{x, y, 0}, {0, 0, -1}, {}, {}});
         body.mesh->ChangeTriangles() = {0, 1, 2, 2, 1, 3};
         body.Object().SetPosition({left, 0, depth});
         body.OwnMaterial().SetColor("_Color", Color::Black);
@@ -317,7 +317,7 @@ TEST_F(Pictures, NearerMeshesHideOthersAndCanBeReadBack) {
     MeshRenderer* near = add(0, 2, Red);
     add(2, 8, Green);
     EXPECT_EQ(Row(3), "rrrrgg..");
-    for (auto& corner : near->mesh->ChangeCorners()) corner.position.x /= 2;
+    for (auto& corner : near->mesh->ChangeVertices()) corner.position.x /= 2;
     EXPECT_EQ(Row(3), "rrgggg..") << "the device has to get the changed mesh";
     near->OwnValues().SetFloat("_HidesNothing", 1);
     EXPECT_EQ(Row(3), "rrgggg..");
@@ -339,7 +339,7 @@ TEST_F(Pictures, MeshesCastShadowsOnEachOther) {
         body.mesh = std::make_shared<Mesh>();
         for (const float x : {0.0f, rect.width})
             for (const float y : {0.0f, rect.height})
-                body.mesh->ChangeCorners().push_back({{x, y, 0}, {0, 0, -1}, {}, {0.4f, 0.4f, 0.4f, 1}});
+                body.mesh->ChangeVertices().push_back({{x, y, 0}, {0, 0, -1}, {}, {0.4f, 0.4f, 0.4f, 1}});
         body.mesh->ChangeTriangles() = {0, 1, 2, 2, 1, 3};
         body.Object().SetPosition({rect.x, rect.y, depth});
         return body;

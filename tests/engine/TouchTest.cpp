@@ -61,7 +61,7 @@ TEST_F(TouchTest, ReleaseEndsPressClickDropAndDragInThisOrder) {
     Move(middle + Vector2(9, 0));
     EXPECT_EQ(piece.Take(), "begin drag");
     EXPECT_EQ(piece.last.pressPosition, middle);
-    EXPECT_EQ(piece.last.way, Vector2(6, 0));
+    EXPECT_EQ(piece.last.delta, Vector2(6, 0));
     EXPECT_EQ(piece.last.pointer, PointerEvent::Mouse);
     Release();
     EXPECT_EQ(piece.Take(), "up click drop end");

@@ -241,7 +241,8 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
     /// Wins a level, and checks that this raises the points in each running competition.
     void WinLevel(int difficulty) {
         const auto before = Standings();
-        PlayLevel(true, [this] { CollectEventPieces(); }, difficulty);
+        PlayLevel(
+            true, [this] { CollectEventPieces(); }, difficulty);
         const auto after = Standings();
         for (std::size_t i = 0; i < before.size(); ++i) {
             if (!before[i].isRunning) continue;
@@ -330,7 +331,9 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
             PassDays(3.0 / 24 / 60);
             const int difficulty = levels % 25 == 24 ? 2 : levels % 14 == 13 ? 1 : 0;
             const bool isWon = app.random.Integer(0, 7) > 0;
-            isWon ? WinLevel(difficulty) : PlayLevel(false, [this] { CollectEventPieces(); }, difficulty);
+            isWon ? WinLevel(difficulty)
+                  : PlayLevel(
+                        false, [this] { CollectEventPieces(); }, difficulty);
             ShowEventProgress();
             isBetweenLevels = i < count;
             returnsBetweenLevels += isBetweenLevels;

@@ -388,7 +388,7 @@ struct HastyPlayer : SeeingPlayer {
     /// Drags items that can be merged, and sometimes lets go too early.
     void MergeInHaste() {
         auto* merge = app.scenes.Find<MergeGame::MergeController>();
-        if (!merge || !merge->IsThere()) return;
+        if (!merge || !merge->IsPlayable()) return;
         if (Roll(10) == 0) merge->Tutorials().CompleteAllTutorials();
         if (Roll(20) == 0) merge->Board().Energy.Add(50, "", false);
         const auto placeOf = [&](const MergeGame::ObjectLogic& item) {

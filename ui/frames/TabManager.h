@@ -51,7 +51,7 @@ private:
     std::vector<std::string> tabNames;
     Base::Vector2 pageSize;
     float target = 0;
-    float swipeIgnoreTime = -1; // seconds in which a swipe is ignored; negative = none
+    float swipeIgnoreTime = -1;               // seconds in which a swipe is ignored; negative = none
     bool isForced = false, areHidden = false; // isForced: the next update jumps to the target
     std::optional<Base::Vector3> cameraOrigin;
     Base::Connection swipeConnection;

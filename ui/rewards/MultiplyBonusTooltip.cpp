@@ -22,7 +22,7 @@ void MultiplyBonusTooltip::ShowFor(Engine::SceneObject& touched, const RewardInf
     auto* tooltip = frame->Object().GetBelow<MultiplyBonusTooltip>(Engine::Inactive::Too);
     if (!tooltip) tooltip = &Engine::Copy(*original, &frame->Object());
     tooltip->Setup(context);
-    tooltip->Explain(touched);
+    tooltip->ShowAt(touched);
 }
 
 void MultiplyBonusTooltip::Setup(const MultiplyBonusTooltipContext& context) {

@@ -46,10 +46,10 @@ struct PaidRewards {
     std::string window = "RewardsWindow";
     /// Called when the rewards or their chest have arrived in the window, so that their source can be removed. Only
     /// with RewardShow::UntilTaken.
-    std::function<void()> landed = {};
+    std::function<void()> onLanded = {};
     /// Called when the player has taken the rewards; they leave `leaveDelay` seconds later. Also called if there is
     /// nothing to show, but not if the window is closed before.
-    std::function<void()> taken = {};
+    std::function<void()> onTaken = {};
     float leaveDelay = 0;
     /// Coins that will be shown at home later. The counter of the window begins without them.
     int pendingCoins = 0;

@@ -33,8 +33,8 @@ struct RewardTurns final : Engine::Component {
             const Request& request = requests.front();
             if (window)
                 window->Play(request.paid, std::max(request.currencies->GetHardCurrency() - HiddenCoins(), 0));
-            else if (request.paid.taken)
-                request.paid.taken();
+            else if (request.paid.onTaken)
+                request.paid.onTaken();
         };
         const auto closed = [turns = Engine::Ref(this)] {
             if (turns) turns->Finish();
@@ -69,7 +69,7 @@ bool RewardsWindow::HasPendingReward(const UiManager& ui, std::string_view type)
 
 void RewardsWindow::Open(UiManager& ui, Currencies& currencies, PaidRewards rewards, std::function<void()> done) {
     if (!HasPicture(rewards) && !rewards.showsWithoutRewards) {
-        if (rewards.taken) rewards.taken();
+        if (rewards.onTaken) rewards.onTaken();
         if (done) done();
         return;
     }

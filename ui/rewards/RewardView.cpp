@@ -249,7 +249,7 @@ void ListRewards(RewardListTooltip& tooltip, const RewardView& original, std::sp
     tooltip.SetItemsCapacity(static_cast<int>(shownRewards.size()));
     for (const RewardInfo& reward : shownRewards)
         tooltip.CreateRewardItem(original.Object()).Get<RewardView>()->Show(reward);
-    tooltip.Explain(target);
+    tooltip.ShowAt(target);
 }
 
 void ListItems(RewardListTooltip& tooltip, const RewardView& original,

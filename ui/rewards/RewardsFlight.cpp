@@ -75,12 +75,12 @@ Engine::Tween RewardsFlight::FlyAsCoins(RewardView& view, Engine::SceneObject& p
         remaining -= portion;
         if (target) target->Receive({reward.Type, reward.Subtype, portion}, isLast && remaining <= 0);
     };
-    return Fly(parent, {.look = currencyFlight,
-                        .what = FindRewardSprite(view.Reward()),
+    return Fly(parent, {.trajectory = currencyFlight,
+                        .sprite = FindRewardSprite(view.Reward()),
                         .from = view.Object().Position(),
                         .to = &target.Object(),
                         .amount = view.Reward().Amount,
-                        .landed = onLanded});
+                        .onLanded = onLanded});
 }
 
 } // namespace Dodi

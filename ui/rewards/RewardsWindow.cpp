@@ -103,7 +103,7 @@ Engine::Routine RewardsWindow::ShowRow(PaidRewards paid) {
     Engine::CallAfter(animationsConfig.raysDelay, *this, [this] { rays->SetActive(true); });
     touches.WaitFor(words.toTake.Show(animationsConfig.showPressToTakeDelay), RewardsReady::WithTheLine);
     co_await AnimateRewards(paid);
-    if (paid.landed) paid.landed();
+    if (paid.onLanded) paid.onLanded();
     co_await WaitForTouch();
     co_await Leave(paid);
 }
@@ -193,8 +193,8 @@ Engine::Routine RewardsWindow::AnimateChest(const PaidRewards& paid) {
     rays->SetActive(arrival.GlowsDuringFlight());
     PlaySound(chestSound);
     arrival.AnimateChest(chest, paid, animationsConfig.arrival)
-        .Also(Engine::TweenEvent::Complete, [landed = paid.landed] {
-            if (landed) landed();
+        .Also(Engine::TweenEvent::Complete, [onLanded = paid.onLanded] {
+            if (onLanded) onLanded();
         });
     co_await Engine::Seconds(std::max(animationsConfig.showPressToOpenDelay, arrival.Duration()));
     rays->SetActive(true);
@@ -239,7 +239,7 @@ Engine::Routine RewardsWindow::Leave(const PaidRewards& paid) {
 }
 
 Engine::Routine RewardsWindow::FlyToTargets(const PaidRewards& paid) {
-    if (paid.taken) paid.taken();
+    if (paid.onTaken) paid.onTaken();
     co_await Engine::Seconds(animationsConfig.LeaveDelay(paid) + paid.leaveDelay);
     PlaySound(takeSound);
     chest.Disappear();

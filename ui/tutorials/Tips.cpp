@@ -120,7 +120,7 @@ void Tips::Hide() {
     bubble->Hide();
 }
 
-void Tips::Rest(bool keepsText, bool keepsFade) {
+void Tips::HideGestures(bool keepsText, bool keepsFade) {
     if (!isShown) return;
     isResting = true;
     hand->Hide();
@@ -142,7 +142,7 @@ Engine::Routine Tips::Tell(Tip newTip) {
     fade->SetTouches(FadePresenter::Touches::None);
     const Base::Connection touch = Touched.Subscribe([&](bool) { isRead = true; });
     co_await Engine::Until([&] { return isRead || !isShown; });
-    Rest();
+    HideGestures();
     untilHidden = 0.1f;
 }
 

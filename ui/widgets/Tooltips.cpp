@@ -164,7 +164,7 @@ void Tooltip::PlaceArrow(TooltipAlign align) {
     arrow->SetAnchoredPosition({});
 }
 
-void Tooltip::Explain(const Engine::SceneObject& target) {
+void Tooltip::ShowAt(const Engine::SceneObject& target) {
     const auto* list = target.GetAbove<Engine::ScrollView>();
     const Vector3 position = target.Position();
     ShowTooltip(position, list ? DetectVerticalAlign(position, list->Viewport()) : usualAlign, usualOffset);

@@ -65,7 +65,7 @@ public:
 
     /// Shows the tooltip at an object: on the usual side, or in a list below the object, and above it if it is far
     /// down.
-    void Explain(const Engine::SceneObject& target);
+    void ShowAt(const Engine::SceneObject& target);
     Engine::RectTransform& ContentRect() const { return *container; }
     float Height() const;
     /// Returns Up for a target in the lower part of a list, and Down for others.
@@ -88,8 +88,8 @@ private:
     bool hideOnWindowOpen = true;
     bool keepInitialScale = false;                // shown in the scale of its template, and not in 1
     bool setInitialScaleAlways = false;           // the tooltip has its full scale while it is placed, too
-    TooltipAlign usualAlign = TooltipAlign::Down; // for Explain(), outside of lists
-    float usualOffset = 100;                      // distance for Explain()
+    TooltipAlign usualAlign = TooltipAlign::Down; // for ShowAt(), outside of lists
+    float usualOffset = 100;                      // distance for ShowAt()
 
     std::optional<Base::Vector3> lastTarget;
     Base::Connections windowEvents;

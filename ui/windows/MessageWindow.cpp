@@ -42,14 +42,14 @@ void MessageWindow::OnInitialize() {
     connections += continueButton->Clicked.Subscribe([this] { CallCopy(OnContinuePressed); });
 }
 
-MessageData MessageWindow::Announce(MessageType messageType) const {
+MessageData MessageWindow::PlaySoundOf(MessageType messageType) const {
     const MessageData data = FindMessage(messageType);
     if (!data.showSoundName.empty()) Ui().SoundManager().Play(data.showSoundName);
     return data;
 }
 
 void MessageWindow::SetWindowData(MessageType messageType) {
-    const MessageData data = Announce(messageType);
+    const MessageData data = PlaySoundOf(messageType);
     const std::string description = Engine::Translate(data.descriptionLocalizeTerm);
     headerText->SetText(Engine::Translate(data.titleLocalizeTerm));
     icon->SetSprite(data.icon);

@@ -57,7 +57,7 @@ public:
 protected:
     void OnInitialize() override;
     /// Plays the sound of a message, and returns its data.
-    MessageData Announce(MessageType messageType) const;
+    MessageData PlaySoundOf(MessageType messageType) const;
 
     Engine::Ref<Engine::SceneObject> descriptionContainer;
     Engine::Ref<Engine::Text> headerText;

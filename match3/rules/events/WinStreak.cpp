@@ -67,7 +67,7 @@ void IWinStreakBoardComponent::SendNext() {
     if (!chip) return End(WaitingForFreeObjects);
     const auto piece = std::move(pieces.back());
     pieces.pop_back();
-    places.Await(*cell);
+    places.MarkIncoming(*cell);
     const DeltaTime flight(settings.DelayBeforeReplaceBooster);
     ReplaceObjectStarted.Raise(*cell, static_cast<int>(pieces.size()), flight);
     BeforeFly.Raise();
@@ -77,7 +77,7 @@ void IWinStreakBoardComponent::SendNext() {
 }
 
 void IWinStreakBoardComponent::Land(Cell& cell, IChipCellObject& chip, const ICellObjectData& data) {
-    places.Arrive(cell);
+    places.UnmarkIncoming(cell);
     DestroyReplacedChip(chip, this);
     ICellObject* piece = game.Factory().Build(data);
     if (cell.CanAttach(*piece)) {

@@ -32,9 +32,10 @@ public:
     /// Returns a random one of the best places. Only chips for which `canReplace` returns true can be replaced.
     Place Find(Game& game, const Test& canReplace = nullptr) const;
 
-    /// Marks a cell to which a bonus piece is flying. Until Arrive(), Find() treats it like a cell with a bonus piece.
-    void Await(const Cell& cell) { awaiting.push_back(&cell); }
-    void Arrive(const Cell& cell) { std::erase(awaiting, &cell); }
+    /// Marks a cell to which a bonus piece is flying. Until UnmarkIncoming(), Find() treats it like a cell with a bonus
+    /// piece.
+    void MarkIncoming(const Cell& cell) { awaiting.push_back(&cell); }
+    void UnmarkIncoming(const Cell& cell) { std::erase(awaiting, &cell); }
     bool HasIncoming() const { return !awaiting.empty(); }
 
 private:

@@ -15,8 +15,8 @@ public:
     LevelBriefing(const LevelPlayer& player, IBrixMetaGame& host, Engine::SceneObject& canvas);
     ~LevelBriefing();
 
-    /// `onShown` is called with each window that opens: the start window, and those in which the player buys a booster or
-    /// coins.
+    /// `onShown` is called with each window that opens: the start window, and those in which the player buys a booster
+    /// or coins.
     void Show(BriefingFlow::Callback play, BriefingFlow::Callback quit,
               std::function<void(Engine::SceneObject& window)> onShown = {}) {
         windows.Shown = std::move(onShown);

@@ -81,8 +81,9 @@ void GloveBoardView::Take(CellPosition cell, CellPosition to) {
     glove->LaunchAnimation(AnimationMode::SetTrack, {"in", 0, true});
     constexpr DeltaTime OutTime(500);
     const DeltaTime arrivalTime(animationInDelayMs + moveTimeMs);
-    ActionScheduler.AddAction("out", arrivalTime,
-                              [this] { glove->LaunchAnimation(AnimationMode::SetTrack, {"out", 0, true}); });
+    ActionScheduler.AddAction("out", arrivalTime, [this] {
+        glove->LaunchAnimation(AnimationMode::SetTrack, {"out", 0, true});
+    });
     ActionScheduler.AddAction("gone", arrivalTime + OutTime, [this] { LetGo(); });
 }
 

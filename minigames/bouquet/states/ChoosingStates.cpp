@@ -15,18 +15,18 @@ struct ChosenDecoration {
 } // namespace
 
 void DecorationGameplayState::OnEntered() {
-    if (Chosen() < 0) Controller().Bouquet->ShowDecor(Engine::App().The<ChosenDecoration>().currentIndex);
+    if (ChosenIndex() < 0) Controller().Bouquet->ShowDecor(Engine::App().The<ChosenDecoration>().currentIndex);
     Offer(Controller().Environment().decorVariants);
 }
 
-float DecorationGameplayState::Bring(int next) {
+float DecorationGameplayState::AnimateIn(int next) {
     Controller().Bouquet->ShowDecor(next);
     Controller().Bouquet->AnimateDecorGrowth();
     Engine::App().The<ChosenDecoration>().currentIndex = next;
     return 0; // the player can replace the twigs while they grow
 }
 
-float DecorationGameplayState::GiveUp() {
+float DecorationGameplayState::AnimateBack() {
     Controller().Bouquet->ShowDecor(-1);
     Engine::App().The<ChosenDecoration>().currentIndex = -1;
     return SecondsToLeave();
@@ -34,7 +34,7 @@ float DecorationGameplayState::GiveUp() {
 
 void ChoosingVaseGameplayState::OnEntered() {
     Offer(Controller().Environment().vases);
-    if (Chosen() < 0) { // not when the player comes back
+    if (ChosenIndex() < 0) { // not when the player comes back
         TheMinigame().Analytics().SendEvent("florist_choosing_vase");
         Choose(0);
         if (Controller().Settings().isOptimization) Controller().Bouquet->OptimizeBouquet();
@@ -42,17 +42,17 @@ void ChoosingVaseGameplayState::OnEntered() {
     FloristChoosingState::OnWorking();
 }
 
-float ChoosingVaseGameplayState::TakeAway(int next) {
+float ChoosingVaseGameplayState::AnimateOut(int next) {
     TheMinigame().Services().PlayNth(Controller().Config().vaseSounds, next);
-    if (Chosen() < 0) return 0; // the first vase isn't chosen by the player
+    if (ChosenIndex() < 0) return 0; // the first vase isn't chosen by the player
     TheMinigame().Analytics().SendEvent("florist_vase_chosen");
     Controller().Spin(Controller().Settings().changeVaseRotorConfig);
     return Controller().HideVase(next);
 }
 
-float ChoosingVaseGameplayState::Bring(int next) { return Controller().ShowVase(next); }
+float ChoosingVaseGameplayState::AnimateIn(int next) { return Controller().ShowVase(next); }
 
-float ChoosingVaseGameplayState::GiveUp() {
+float ChoosingVaseGameplayState::AnimateBack() {
     const float seconds = Controller().HideVase();
     Controller().Bouquet->DeoptimizeBouquet();
     Engine::CallAfter(seconds, Controller(), [&controller = Controller()] { controller.PutDown(); });

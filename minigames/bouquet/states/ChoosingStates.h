@@ -15,9 +15,9 @@ protected:
 class DecorationGameplayState final : public FloristChoosingState {
 protected:
     void OnEntered() override;
-    int Chosen() const override { return Controller().Bouquet->CurrentIndexDecor(); }
-    float Bring(int next) override;
-    float GiveUp() override;
+    int ChosenIndex() const override { return Controller().Bouquet->CurrentIndexDecor(); }
+    float AnimateIn(int next) override;
+    float AnimateBack() override;
     float SecondsToLeave() const override { return 0.25f; }
     bool MayGoOn() const override { return true; } // twigs are optional
     bool MayGoBack() const override { return true; }
@@ -30,10 +30,10 @@ class ChoosingVaseGameplayState final : public FloristChoosingState {
 protected:
     void OnEntered() override;
     void OnWorking() override {} // OnEntered() has shown the row already
-    int Chosen() const override { return Controller().VaseIndex(); }
-    float TakeAway(int next) override;
-    float Bring(int next) override;
-    float GiveUp() override;
+    int ChosenIndex() const override { return Controller().VaseIndex(); }
+    float AnimateOut(int next) override;
+    float AnimateIn(int next) override;
+    float AnimateBack() override;
 };
 
 } // namespace QuonMinigames::Florist

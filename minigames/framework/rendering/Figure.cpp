@@ -221,7 +221,7 @@ Engine::Mesh::Bounds Figure::Bounds() const {
     return {low, high};
 }
 
-Engine::Mesh::Corner Figure::CornerNear(Vector3 point) const {
+Engine::Mesh::Vertex Figure::CornerNear(Vector3 point) const {
     Vector3 normal;
     for (int i = 0; i < 3; ++i) {
         normal = Normal(point);
@@ -252,7 +252,7 @@ Engine::Mesh Figure::MakeSurface() const {
         cornerOfCell[lattice.Index(x, y, z)] = static_cast<std::uint32_t>(middles.size());
         middles.push_back(lattice.MiddleOfCell(x, y, z));
     });
-    auto& corners = mesh.ChangeCorners();
+    auto& corners = mesh.ChangeVertices();
     corners.resize(middles.size());
     Base::InParallel(
         corners.size(), [&](std::size_t i) { corners[i] = CornerNear(middles[i]); }, 0, 256);
@@ -260,11 +260,11 @@ Engine::Mesh Figure::MakeSurface() const {
     return mesh;
 }
 
-std::shared_ptr<Engine::Mesh> Figure::Painted() const {
+std::shared_ptr<Engine::Mesh> Figure::ShadedCopy() const {
     auto painted = std::make_shared<Engine::Mesh>();
     painted->ChangeTriangles() = Surface().Triangles();
-    painted->ChangeCorners() = Surface().Corners();
-    for (auto& corner : painted->ChangeCorners()) {
+    painted->ChangeVertices() = Surface().Vertices();
+    for (auto& corner : painted->ChangeVertices()) {
         const float light = corner.color.a;
         corner.color = Base::Color{corner.color.r * light, corner.color.g * light, corner.color.b * light, 1};
     }

@@ -53,7 +53,7 @@ public:
     /// Frees the surface. It is calculated again for the next call of Surface().
     void ForgetSurface() const { surface = {}; }
     /// Returns a copy of the surface whose colours are already darkened where little light gets.
-    std::shared_ptr<Engine::Mesh> Painted() const;
+    std::shared_ptr<Engine::Mesh> ShadedCopy() const;
 
     void Describe(Base::Fields& f) override { FIELDS(f, masses, fineness); }
     void Loaded() override;
@@ -77,7 +77,7 @@ private:
     /// Returns a box around all masses, with room for the places where they flow into each other.
     Engine::Mesh::Bounds Bounds() const;
     /// Moves a point near the surface onto it, and returns it as a corner of the mesh.
-    Engine::Mesh::Corner CornerNear(Base::Vector3 point) const;
+    Engine::Mesh::Vertex CornerNear(Base::Vector3 point) const;
     Engine::Mesh MakeSurface() const;
 
     std::vector<PlacedMass> placedMasses;

@@ -14,7 +14,7 @@ public:
 
     void Show(const Figure& shown, float glossiness) {
         auto& body = *Object().Get<Engine::MeshRenderer>();
-        body.mesh = shown.Painted();
+        body.mesh = shown.ShadedCopy();
         body.SetMaterial(std::make_shared<Engine::Material>("Solid"));
         body.SharedMaterial()->SetFloat("_Glossiness", glossiness);
     }

@@ -77,7 +77,7 @@ Engine::MeshRenderer& AddGround(Vector3 position, Vector3 normal) {
     auto& body = ground.Add<Engine::MeshRenderer>();
     ShowOnlyShadows(body);
     body.mesh = std::make_shared<Engine::Mesh>();
-    Engine::MeshBuilder(*body.mesh).AddNet(2, 2, [](int column, int row) -> Engine::Mesh::Corner {
+    Engine::MeshBuilder(*body.mesh).AddNet(2, 2, [](int column, int row) -> Engine::Mesh::Vertex {
         constexpr float side = 100;
         return {{side * (float(column) - 0.5f), 0, side * (float(row) - 0.5f)}, Vector3::Up, {}, Base::Color::White};
     });

@@ -94,7 +94,7 @@ int ButtonGroup::IndexOf(const std::string& id) const {
     return found == ids.end() ? -1 : static_cast<int>(found - ids.begin());
 }
 
-int ButtonGroup::Offered(int index) const {
+int ButtonGroup::FirstOffered(int index) const {
     const auto isOffered = [](const auto& button) { return button->Object().IsActive(); };
     if (std::size_t(index) < buttons.size() && isOffered(buttons[std::size_t(index)])) return index;
     const auto first = std::ranges::find_if(buttons, isOffered);

@@ -71,7 +71,7 @@ public:
     void SetSelection(int index, bool immediately = false);
     int Selection() const { return selection; }
     /// Returns this index, or the first object that is offered if this one is not; -1 if there is none.
-    int Offered(int index) const;
+    int FirstOffered(int index) const;
     /// Returns the first object that the player has, but has not chosen; -1 if there is none.
     int FirstUntried() const;
     std::size_t Count() const { return buttons.size(); }

@@ -93,7 +93,7 @@ void BucketDyeSurface::ShowTraces(float level, Base::Color color) {
     const float depth = std::max(preset->filledSurface.y - preset->emptySurface.y, 0.1f);
     constexpr int columns = 41, rows = 5;
     MeshBuilder builder(*traces->mesh);
-    builder.AddNet(columns, rows, [&](int column, int row) -> MeshBuilder::Corner {
+    builder.AddNet(columns, rows, [&](int column, int row) -> MeshBuilder::Vertex {
         const float fraction = float(column % (columns - 1)) / float(columns - 1), angle = -fraction * 2 * Base::Pi;
         const float runs =
             0.35f * std::sin(fraction * 2 * Base::Pi * 7) + 0.2f * std::sin(fraction * 2 * Base::Pi * 13);

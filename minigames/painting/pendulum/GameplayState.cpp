@@ -81,7 +81,7 @@ void GameplayState::OnPlayed(const MainPanelEvent& event) {
     case Type::ButtonRevert_Click:
         drawingTime = 0;
         if (pendulum->IsMoving) StopPendulum(true);
-        Controller().Tutorial().Heed("StopBucket");
+        Controller().Tutorial().CompleteIfCurrent("StopBucket");
         break;
     case Type::ButtonSkip_Click:
     case Type::ButtonApply_Click:
@@ -109,7 +109,7 @@ void GameplayState::OnTouch(const MainPanelEvent& event) {
         for (const Vector2 delta : lastInputs) sum += delta;
         lastInputs = {};
         if (!pendulum->IsMoving) LaunchPaint(sum / float(lastInputs.size()));
-        Controller().Tutorial().Heed("PushBucket");
+        Controller().Tutorial().CompleteIfCurrent("PushBucket");
     }
 }
 

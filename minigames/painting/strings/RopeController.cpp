@@ -105,7 +105,7 @@ void RopeController::Refresh() {
     const float circumference = 2 * float(roundDivisions) * std::sin(Base::Pi / float(roundDivisions)) * config->radius;
     const float ringLength = config->segmentLength / float(ringsPerPoint) / circumference;
     const float capLength = Base::Pi / 2 * config->radius / float(capDivisions) / circumference;
-    for (int corner = 0; auto& [position, normal, uv, color] : mesh.ChangeCorners()) {
+    for (int corner = 0; auto& [position, normal, uv, color] : mesh.ChangeVertices()) {
         const int ring = corner++ / (roundDivisions + 1) - capDivisions;
         const int straight = std::clamp(ring, 0, static_cast<int>(rings));
         uv.y = ringLength * float(straight) + capLength * float(ring - straight);

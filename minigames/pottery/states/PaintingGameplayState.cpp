@@ -37,7 +37,7 @@ void PaintingGameplayState::StartDecorState(std::optional<int> chosen) {
     Panel().Group(2).SetContent(Environment().Ornaments.FinalDecors);
     Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent2);
     const int lastIndex = static_cast<int>(Environment().Ornaments.FinalDecors.size()) - 1;
-    const int index = chosen.value_or(Panel().Group(2).Offered(std::min(1, lastIndex)));
+    const int index = chosen.value_or(Panel().Group(2).FirstOffered(std::min(1, lastIndex)));
     Panel().Group(2).SetSelection(index, true);
     Panel().ShowHint("pottery_flowers");
     ThePiece().SetFlowers(index);

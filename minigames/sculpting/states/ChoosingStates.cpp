@@ -23,7 +23,7 @@ void MaterialChoosingGameplayState::OnEntered() {
     Offer(Controller().Environment().sculptureMaterials);
 }
 
-float MaterialChoosingGameplayState::TakeAway(int next) {
+float MaterialChoosingGameplayState::AnimateOut(int next) {
     constexpr float seconds = 0.22f;
     Controller().SetRotorActivity(false);
     TheMinigame().Services().PlayNth(Controller().Config().stoneSelectSounds, next);
@@ -35,7 +35,7 @@ float MaterialChoosingGameplayState::TakeAway(int next) {
     return seconds;
 }
 
-float MaterialChoosingGameplayState::Bring(int next) {
+float MaterialChoosingGameplayState::AnimateIn(int next) {
     const auto& clip = Controller().Config().changeInAnimationClip;
     const float seconds = clip ? clip->length : 0.45f;
     Engine::SceneObject& stone = *Controller().gameplayObject;
@@ -60,7 +60,7 @@ void PaintingGameplayState::OnEntered() {
     Offer(environment.paintingMaterials);
 }
 
-float PaintingGameplayState::Bring(int next) {
+float PaintingGameplayState::AnimateIn(int next) {
     Controller().Choices.Paint = next;
     Controller().Record("material", next);
     const MinigameEnvironment& environment = Controller().Environment();
@@ -68,19 +68,19 @@ float PaintingGameplayState::Bring(int next) {
 }
 
 void DecorChoosingGameplayState::OnEntered() {
-    if (Chosen() < 0) Bring(0); // the player can replace it even while it appears
+    if (ChosenIndex() < 0) AnimateIn(0); // the player can replace it even while it appears
     Offer(Controller().Environment().decorationAssets);
 }
 
-float DecorChoosingGameplayState::TakeAway(int) {
+float DecorChoosingGameplayState::AnimateOut(int) {
     Engine::SceneObject* decor = Controller().sculpture->Decor();
-    const auto clip = decor ? AssetOf(Chosen()).hideDecorAnimationClip : nullptr;
+    const auto clip = decor ? AssetOf(ChosenIndex()).hideDecorAnimationClip : nullptr;
     if (!clip) return 0;
     PlayClip(*decor, "hide", clip);
     return clip->length;
 }
 
-float DecorChoosingGameplayState::Bring(int next) {
+float DecorChoosingGameplayState::AnimateIn(int next) {
     Controller().Choices.Decor = next;
     Controller().Record("decor", next);
     Controller().sculpture->SetDecor(Controller().Environment().decorationAssets, next);

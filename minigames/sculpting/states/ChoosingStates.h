@@ -26,18 +26,18 @@ protected:
 class MaterialChoosingGameplayState final : public DigItMaterialState {
 protected:
     void OnEntered() override;
-    int Chosen() const override { return Controller().Choices.Material; }
+    int ChosenIndex() const override { return Controller().Choices.Material; }
     bool MayGoOn() const override { return !PulsatesApply(); } // in the tutorial the player has to choose first
-    float TakeAway(int next) override;
-    float Bring(int next) override;
+    float AnimateOut(int next) override;
+    float AnimateIn(int next) override;
 };
 
 /// Step in which the player paints the figure. New paint runs down over the old one, which may still be running.
 class PaintingGameplayState final : public DigItMaterialState {
 protected:
     void OnEntered() override;
-    int Chosen() const override { return Controller().Choices.Paint; }
-    float Bring(int next) override;
+    int ChosenIndex() const override { return Controller().Choices.Paint; }
+    float AnimateIn(int next) override;
     bool MayClose() const override { return HasCloseButton(Controller().Environment()); }
     bool MayOverlap() const override { return true; }
 };
@@ -46,15 +46,15 @@ protected:
 class DecorChoosingGameplayState final : public DigItChoosingState {
 protected:
     void OnEntered() override;
-    int Chosen() const override { return Controller().Choices.Decor; }
+    int ChosenIndex() const override { return Controller().Choices.Decor; }
     bool PulsatesApply() const override { return false; }
     /// If the painting is left out, the close button disappears after the polishing.
     bool MayClose() const override {
         const MinigameEnvironment& environment = Controller().Environment();
         return HasCloseButton(environment) && !environment.IsPaintGameplayStateSkippable();
     }
-    float TakeAway(int next) override;
-    float Bring(int next) override;
+    float AnimateOut(int next) override;
+    float AnimateIn(int next) override;
 
 private:
     const DecorAsset& AssetOf(int index) const {

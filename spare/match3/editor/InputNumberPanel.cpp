@@ -15,7 +15,7 @@ void InputNumberPanel::Show(int value, std::function<void(int)> callback) {
         if (callback) callback(*number);
     };
     window.Clear();
-    window.AddRow({{.text = *text, .typed = [text](const std::string& typed) { *text = typed; }}});
+    window.AddRow({{.text = *text, .onTyped = [text](const std::string& typed) { *text = typed; }}});
     window.AddRow({{"Применить", apply}, {"Отменить", [this] { Hide(); }}});
     window.Show(true);
 }

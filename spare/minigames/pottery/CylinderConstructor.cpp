@@ -56,7 +56,7 @@ Engine::Mesh CylinderConstructor::Generate(bool logElapsedTime) const {
     rings.push_back({{0, 1 / float(heightSegments)}, {0, 1}, {0, 0}});
 
     Engine::Mesh mesh;
-    auto& corners = mesh.ChangeCorners();
+    auto& corners = mesh.ChangeVertices();
     auto& triangles = mesh.ChangeTriangles();
     const auto columns = static_cast<std::uint32_t>(cyrcleSegments);
     for (const Ring& ring : rings)

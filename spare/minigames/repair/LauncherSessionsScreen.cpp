@@ -36,7 +36,7 @@ void LauncherSessionsScreen::Fill() {
     std::vector<Puzzle::Match3::ToolWindow::Button> buttons;
     for (const auto& [id, session] : sessions)
         buttons.push_back({.text = id,
-                           .act =
+                           .onPressed =
                                [this, id = id] {
                                    Engine::App().preferences.SetText(ChoiceKey, id);
                                    Engine::App().preferences.Save();

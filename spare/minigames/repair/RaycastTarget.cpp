@@ -15,7 +15,7 @@ std::optional<float> DistanceTo(const Engine::MeshRenderer& renderer, const Engi
     // `direction` is not normalized in the space of the mesh, so distances along the ray are the same as in the world.
     const Vector3 origin = renderer.Object().WorldToLocal(ray.origin),
                   direction = renderer.Object().WorldToLocal(ray.At(1)) - origin;
-    const auto& corners = renderer.mesh->Corners();
+    const auto& corners = renderer.mesh->Vertices();
     const auto& triangles = renderer.mesh->Triangles();
     std::optional<float> nearest;
     for (std::size_t i = 0; i + 2 < triangles.size(); i += 3) {

@@ -6,7 +6,7 @@
 namespace Dodi::Test {
 
 void DragObject::OnDrag(Engine::PointerEvent& event) {
-    if (Object().Rectangle()) Object().SetLocalPosition(Object().LocalPosition().XY() + event.way);
+    if (Object().Rectangle()) Object().SetLocalPosition(Object().LocalPosition().XY() + event.delta);
 }
 
 void RotateObject::LateUpdate() {

@@ -182,16 +182,16 @@ TEST_F(Features, HooksCanBeSubscribedByOtherClasses) {
         void Update() override { calls += "u"; }
         void EnterMeta(GameState) override { calls += "m"; }
     } other;
-    EXPECT_TRUE(manager.Others.Subscribe<IEnterMetaHandler>(other));
-    EXPECT_FALSE(manager.Others.Subscribe<IEnterMetaHandler>(other));
+    EXPECT_TRUE(manager.Listeners.Subscribe<IEnterMetaHandler>(other));
+    EXPECT_FALSE(manager.Listeners.Subscribe<IEnterMetaHandler>(other));
     const auto comeHome = [this] {
         manager.ForeachActiveFeatures<IEnterMetaHandler>([](auto& feature) { feature.EnterMeta(GameState{}); });
         manager.ForeachActiveFeatures<IUpdatable>([](auto& feature) { feature.Update(); });
     };
     comeHome();
     EXPECT_EQ(other.calls, "m");
-    EXPECT_TRUE(manager.Others.Unsubscribe<IEnterMetaHandler>(other));
-    EXPECT_FALSE(manager.Others.Unsubscribe<IEnterMetaHandler>(other));
+    EXPECT_TRUE(manager.Listeners.Unsubscribe<IEnterMetaHandler>(other));
+    EXPECT_FALSE(manager.Listeners.Unsubscribe<IEnterMetaHandler>(other));
     comeHome();
     EXPECT_EQ(other.calls, "m");
 }

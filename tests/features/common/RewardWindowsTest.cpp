@@ -128,7 +128,7 @@ TEST_F(RewardWindows, CanBeTakenWhenFullyVisible) {
             RewardsWindow::Open(*game, {.titleTerm = "rewards.title",
                                         .rewards = {{"StartLevelBooster", "Rocket", 1}},
                                         .window = window,
-                                        .taken = [&] { isTaken = true; }});
+                                        .onTaken = [&] { isTaken = true; }});
             Play(seconds);
             Touch("Dim");
             Play(0.05);
@@ -148,7 +148,7 @@ TEST_F(RewardWindows, CascadeRewardsAreTakenAtTheFirstTouch) {
         RewardsWindow::Open(*game, {.titleTerm = "rewards.title",
                                     .rewards = rewards,
                                     .window = isSingle ? "CascadeRewardWindow" : "CascadeMultipleRewardWindow",
-                                    .taken = [&] { isTaken = true; }});
+                                    .onTaken = [&] { isTaken = true; }});
         Play(0.5);
         const Base::Vector2 place = app.screen.Size() * 0.4f;
         app.input.BeginTouch(1, place);
@@ -185,7 +185,7 @@ TEST_F(RewardWindows, LandedIsCalledWhenTheChestArrives) {
     RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)},
                                 .chest = "features/dailyreward/ChestGold",
                                 .from = Base::Vector3(),
-                                .landed = [&] { hasLanded = true; }});
+                                .onLanded = [&] { hasLanded = true; }});
     Play(0.45);
     EXPECT_FALSE(hasLanded);
     Play(0.2);

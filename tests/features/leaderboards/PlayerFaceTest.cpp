@@ -57,7 +57,7 @@ TEST_F(Faces, PlayerWithoutAPictureHasALetter) {
     face.Show("FakeAvatar7", "");
     EXPECT_EQ(picture->GetSprite(), Picture(7));
     face.Show("avatars/Zoe", ""); // a save may name a picture that no longer exists
-    EXPECT_EQ(picture->GetSprite(), app.content.Load<Engine::Sprite>(AvatarsConfig::Instance().Usual()));
+    EXPECT_EQ(picture->GetSprite(), app.content.Load<Engine::Sprite>(AvatarsConfig::Instance().DefaultAvatar()));
 }
 
 } // namespace

@@ -722,7 +722,7 @@ TEST_F(MergeScreen, StagesCanHaveTheirOwnTemplates) {
     while (!basket.Get<TimedGeneratorAddon>()->CooldownActive()) merge.Board().Tap(basket);
     Play(0.1);
     EXPECT_EQ(activeParts(basket), "Resting ") << "a resting generator with disableTimerOnInactive must show no clock";
-    merge.Board().DeleteObject(basket, {Departure::Way::Deleted});
+    merge.Board().DeleteObject(basket, {Departure::Kind::Deleted});
     ObjectLogic& piggy = put(ObjectType::DefaultObject15PigPink);
     Play(0.1);
     EXPECT_EQ(activeParts(piggy), "Hungry ");
@@ -764,7 +764,7 @@ TEST_F(MergeScreen, OwnTemplatesNeedOnlyAPicture) {
         Tap({2, 3});
         Play(0.5);
         ASSERT_FALSE(item.Cell && !merge.View().ViewOf(item));
-        if (ItemAt(2, 3)) merge.Board().DeleteObject(*ItemAt(2, 3), {Departure::Way::Deleted});
+        if (ItemAt(2, 3)) merge.Board().DeleteObject(*ItemAt(2, 3), {Departure::Kind::Deleted});
     }
     const_cast<ObjectBlockerStagesConfig&>(*config.Find(BlockerType::OnlyBoxes)).Stages[0].view = "test/PlainBox";
     OpenStartBoard();

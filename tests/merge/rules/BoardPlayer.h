@@ -47,7 +47,7 @@ protected:
     virtual void Tap(ObjectLogic& item) { board.Tap(item); }
     virtual void TapStack() { stack.OnStackClicked(); }
     virtual bool HandIn(const std::string& chain) { return quests.CompleteQuest(chain); }
-    virtual void ThrowAway(ObjectLogic& item) { board.DeleteObject(item, {Departure::Way::Deleted}); }
+    virtual void ThrowAway(ObjectLogic& item) { board.DeleteObject(item, {Departure::Kind::Deleted}); }
 
 private:
     bool ShouldComplete(const QuestsManager::Quest& quest) const {

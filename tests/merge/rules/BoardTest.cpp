@@ -128,7 +128,7 @@ TEST_F(MergeBoard, PiggiesAskForObtainableItems) {
     PigsBubbleLogic bubbles(*board, *control);
     const ObjectLogic &webbed = Item(0, 0), &open = Item(1, 0);
     const ObjectData food{0, ObjectType::DefaultObject2Talismans, {}};
-    board->SpawnAt(food, *board->GetCell(3, 0), {Arrival::Way::Flown, board->GetCell(2, 0), true});
+    board->SpawnAt(food, *board->GetCell(3, 0), {Arrival::Kind::Flown, board->GetCell(2, 0), true});
     EXPECT_FALSE(bubbles.SpeechOf(webbed) || bubbles.SpeechOf(open)) << "piggies must not ask for food in a bubble";
     board->SpawnAt(food, *board->GetCell(3, 1));
     EXPECT_TRUE(bubbles.SpeechOf(webbed));

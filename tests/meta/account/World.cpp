@@ -338,7 +338,8 @@ struct Belongings {
 };
 } // namespace
 
-/// Plays with a good network until the device uses the account `account` (empty: none). Returns what the player has there.
+/// Plays with a good network until the device uses the account `account` (empty: none). Returns what the player has
+/// there.
 static Belongings PlayAs(World& world, Device& device, const std::string& account) {
     for (int attempt = 0; attempt < 10; ++attempt) {
         Session session(world, device, true);

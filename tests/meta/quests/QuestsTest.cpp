@@ -13,7 +13,7 @@ struct Quests : testing::Test {
     QuestGraph graph;
 
     Quests() {
-        GraphModule::Node::Know<BeginNode, EndNode, QuestNode>();
+        GraphModule::Node::Register<BeginNode, EndNode, QuestNode>();
         const auto json = Engine::Json::Parse(R"({
             "nodes": [{"$type": "BeginNode", "id": 0}, {"$type": "QuestNode", "id": 1, "questId": "A"},
                       {"$type": "QuestNode", "id": 2, "questId": "B"}, {"$type": "QuestNode", "id": 3, "questId": "C"},

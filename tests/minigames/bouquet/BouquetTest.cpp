@@ -71,7 +71,7 @@ TEST_F(BouquetOnScreen, BouquetAppearsWithoutAChoiceOfVases) {
         Choose(kind);
         Play(2);
     }
-    const auto made = Controller().Made();
+    const auto made = Controller().CurrentWork();
     MinigameEnvironment environment = Controller().Environment();
     const auto heightOf = [&] {
         Engine::SceneObject* object = minigame->Config().RestoreResultObject(environment, *made);
@@ -362,7 +362,8 @@ TEST_F(BouquetOnScreen, TwigsAppearInThePictureAsPlaced) {
     const auto before = twigSlots(bouquet);
     bouquet.OptimizeBouquet();
     ASSERT_NE(twigSlots(bouquet), before);
-    const Engine::SceneObject* object = minigame->Config().RestoreResultObject(*environment, *Controller().Made());
+    const Engine::SceneObject* object =
+        minigame->Config().RestoreResultObject(*environment, *Controller().CurrentWork());
     EXPECT_EQ(twigSlots(*object->GetBelow<BouquetAsset>()), twigSlots(bouquet));
 }
 
@@ -438,8 +439,8 @@ TEST(FlowerDesign, HasFewerDetailsOnSlowDevices) {
     for (int detail = 0; detail < 3; ++detail) {
         Engine::Mesh mesh;
         daisy.BuildHead(mesh, 1, detail);
-        EXPECT_LT(mesh.Corners().size(), before * 3 / 4);
-        before = mesh.Corners().size();
+        EXPECT_LT(mesh.Vertices().size(), before * 3 / 4);
+        before = mesh.Vertices().size();
         const auto [min, max] = mesh.GetBounds();
         EXPECT_NEAR(max.x - min.x, 0.2f, 0.06f) << "a simpler flower has to stay as large";
     }

@@ -96,7 +96,7 @@ TEST(CylinderConstructorVariant, BodiesFaceOutwards) {
         const std::size_t triangles = mesh.Triangles().size();
         constructor.Generate(shape, mesh);
         EXPECT_EQ(mesh.Triangles().size(), triangles) << "a second Generate() has to replace the mesh";
-        for (const auto& corner : mesh.Corners()) {
+        for (const auto& corner : mesh.Vertices()) {
             EXPECT_NEAR(corner.normal.Length(), 1, 1e-3f) << corner.position.x << " " << corner.position.y;
             const float outwards = corner.normal.x * corner.position.x + corner.normal.z * corner.position.z;
             if (type == MeshType::Turning && std::abs(corner.normal.y) < 0.5f) EXPECT_GT(outwards, 0);
@@ -108,19 +108,19 @@ TEST(CylinderConstructorVariant, BodiesFaceOutwards) {
             cut.generateMeshForWoodTurningOldWay = false;
             Engine::Mesh other;
             CylinderConstructorVariant(cut, type).Generate(shape, other);
-            EXPECT_GT(other.Corners().size(), mesh.Corners().size());
+            EXPECT_GT(other.Vertices().size(), mesh.Vertices().size());
             continue;
         }
         auto painted = settings; // painted inside, too
         painted.drawingOnInnerSurfacePottery = true;
         Engine::Mesh both;
         CylinderConstructorVariant(painted, type).Generate(shape, both);
-        for (const auto& corner : both.Corners())
+        for (const auto& corner : both.Vertices())
             if (corner.position.y > shape.Height()) // its rim
                 EXPECT_NEAR(corner.uv.y, 0.7f * corner.position.y / shape.Height(), 1e-3f);
         // The surface is closed at its seam, where the picture ends.
-        const Engine::Mesh::Corner& last = mesh.Corners()[std::size_t(settings.potRadialPrecission)];
-        EXPECT_EQ(mesh.Corners()[0].position, last.position);
+        const Engine::Mesh::Vertex& last = mesh.Vertices()[std::size_t(settings.potRadialPrecission)];
+        EXPECT_EQ(mesh.Vertices()[0].position, last.position);
         EXPECT_EQ(last.uv.x, 1);
     }
 }

@@ -316,7 +316,7 @@ TEST_F(SculptingOnScreen, StoneCanBeMadeFromAModel) {
         << "groups beyond the last stage belong to the last one";
     Enter("Sculpting", "Cat");
     EXPECT_EQ(Controller().stone->Stone().Pieces().size(), 3u);
-    EXPECT_EQ(Controller().sculpture->Object().Get<Engine::MeshRenderer>()->mesh->Corners().size(),
+    EXPECT_EQ(Controller().sculpture->Object().Get<Engine::MeshRenderer>()->mesh->Vertices().size(),
               figure.corners.size());
 }
 
@@ -346,7 +346,7 @@ TEST_F(SculptingOnScreen, PolishedPartsShineAndBecomeSmooth) {
     sculpture.CompleteCurrentPolishingStage(1);
     EXPECT_EQ(sculpture.CurrentPolishingStageIndex(), 1);
     Frame();
-    const auto corner = [&] { return sculpture.Object().Get<Engine::MeshRenderer>()->mesh->Corners()[0]; };
+    const auto corner = [&] { return sculpture.Object().Get<Engine::MeshRenderer>()->mesh->Vertices()[0]; };
     EXPECT_EQ(corner().color.r, 1);
     EXPECT_EQ(corner().position.z, 1);
     Play(1.1);

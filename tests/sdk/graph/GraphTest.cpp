@@ -30,7 +30,7 @@ struct Graphs : testing::Test {
     Place *a, *b, *c, *d;
 
     Graphs() {
-        Node::Know<Place, Town>();
+        Node::Register<Place, Town>();
         a = &Add("Place", "A"), b = &Add("Place", "B"), c = &Add("Place", "C"), d = &Add("Town", "D");
         Link(*a, *b), Link(*a, *c), Link(*b, *d), Link(*c, *d);
     }

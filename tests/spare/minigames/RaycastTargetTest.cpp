@@ -17,7 +17,7 @@ TEST(RaycastTarget, RaysHitTheNearestObject) {
         target.Object().SetPosition({0, 0, z});
         auto& body = target.Object().AddChild("body").Add<Engine::MeshRenderer>();
         body.mesh = std::make_shared<Engine::Mesh>();
-        body.mesh->ChangeCorners() = {{.position = {-1, -1, 0}}, {.position = {0, 1, 0}}, {.position = {1, -1, 0}}};
+        body.mesh->ChangeVertices() = {{.position = {-1, -1, 0}}, {.position = {0, 1, 0}}, {.position = {1, -1, 0}}};
         body.mesh->ChangeTriangles() = {0, 1, 2};
         return target;
     };

@@ -115,6 +115,6 @@ TEST(FlatMeshBuilder, JoinsTheCornersOfABand) {
     builder.ApplyAutoshape().AddVertex({9, 0}, Base::Color::Black).AddVertex({9, 9}, Vector2(1, 1));
     EXPECT_THAT(builder.Triangles, ElementsAre(2, 1, 0, 1, 2, 3));
     const auto mesh = builder.Build();
-    EXPECT_EQ(mesh->Corners().size(), 6u);
-    EXPECT_EQ(mesh->Corners()[4].color, Base::Color::Black);
+    EXPECT_EQ(mesh->Vertices().size(), 6u);
+    EXPECT_EQ(mesh->Vertices()[4].color, Base::Color::Black);
 }

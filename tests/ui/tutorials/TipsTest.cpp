@@ -53,7 +53,7 @@ TEST_F(TipsOnScreen, OnlyTheirTargetsCanBeTouched) {
     Press(b);
     EXPECT_EQ(pressed, "a");
     EXPECT_EQ(touchesBeside, 1);
-    tips.Rest();
+    tips.HideGestures();
     Press(a);
     EXPECT_EQ(pressed, "a") << "after Rest() the button must not be pressed any more";
     tips.Show({.text = "merge_tutor_tap", .spots = {SpotOf(b)}});
@@ -143,12 +143,12 @@ TEST_F(TipsOnScreen, CanSkipAnimationsAndKeepTextOrDimming) {
         EXPECT_EQ(BubbleOnScreen(), expected);
     }
     const auto& text = tips.Object().GetBelow<Puzzle::Match3::TutorialBubble>(Engine::Inactive::Too)->Object();
-    tips.Rest(false, true);
+    tips.HideGestures(false, true);
     Wait(0.6);
     Press(b);
     EXPECT_FALSE(text.IsActive() || pressed == "b");
     tips.Show({.text = "merge_tutor_tap", .spots = {SpotOf(b)}});
-    tips.Rest(true, false);
+    tips.HideGestures(true, false);
     Wait(0.6);
     Press(b);
     EXPECT_TRUE(text.IsActive() && pressed == "b");

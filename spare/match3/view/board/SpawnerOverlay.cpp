@@ -48,7 +48,7 @@ void SpawnerOverlay::BuildMesh() const {
             if (!holes[x][y]) continue;
             const Base::Vector2 corner = Base::Vector2(float(x), float(y)) - fieldSize / 2;
             builder.AddNet(2, 2, [&](int right, int up) {
-                return Engine::Mesh::Corner{corner + Base::Vector2(float(right), float(up)), {0, 0, -1}, {}, {}};
+                return Engine::Mesh::Vertex{corner + Base::Vector2(float(right), float(up)), {0, 0, -1}, {}, {}};
             });
         }
 }
@@ -74,7 +74,7 @@ void SpawnerOverlay::UpdateTextureCoordinates(float offsetDivisor) {
     const auto coordinate = [](float position, float cells, float anchor, float scale) {
         return anchor + (position / cells + 0.5f - anchor) / scale;
     };
-    for (auto& corner : renderer->mesh->ChangeCorners())
+    for (auto& corner : renderer->mesh->ChangeVertices())
         corner.uv = uvOffset / offsetDivisor +
                     Base::Vector2(coordinate(corner.position.x, fieldSize.x, uvOffsetAnchor.x, scale.x),
                                   coordinate(corner.position.y, fieldSize.y, uvOffsetAnchor.y, scale.y));
