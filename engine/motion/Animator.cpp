@@ -160,19 +160,19 @@ void Animator::Step(std::size_t index, float seconds) {
     }
     if (layers[index].current.state < 0) return;
 
-    float weight = plan->layers[index].weight;
     if (Layer& layer = layers[index]; layer.previous.state >= 0) {
         layer.fade += seconds;
-        if (layer.fade < layer.fadeLength) {
-            Move(index, layer.previous, seconds, weight);
-            // Events may have replaced the layers, or begun another state with or without a fade.
-            if (index >= layers.size()) return;
-            if (const Layer& now = layers[index]; now.fadeLength > 0) weight *= now.fade / now.fadeLength;
-        } else {
+        if (layer.fade < layer.fadeLength)
+            Move(index, layer.previous, seconds, plan->layers[index].weight);
+        else
             layer.previous = {};
-        }
     }
-    Move(index, layers[index].current, seconds, weight);
+    if (index >= layers.size()) return; // an event has replaced the plan
+
+    // An event may also have begun another state, with or without a fade.
+    Layer& layer = layers[index];
+    const float fadedIn = layer.previous.state >= 0 ? layer.fade / layer.fadeLength : 1;
+    Move(index, layer.current, seconds, plan->layers[index].weight * fadedIn);
 }
 
 void Animator::Move(std::size_t index, Playing& playing, float seconds, float weight) {

@@ -37,20 +37,18 @@ std::shared_ptr<Engine::Texture> RoomImageRenderer::Render(const Room& room, Bas
 }
 
 void RoomImageRenderer::Render(const Room& room, int downscale, const OnPicture& onPicture, OnFile onFile) {
-    if (std::exchange(isRenderingInProgress, true)) return;
+    if (makingFile.IsRunning()) return;
     const Base::Vector2 size = TargetResolution / static_cast<float>(downscale);
     Render(room, Base::Vector2{std::floor(size.x), std::floor(size.y)}, onPicture, std::move(onFile));
 }
 
 void RoomImageRenderer::Render(const Room& room, Base::Vector2 resolution, const OnPicture& onPicture, OnFile onFile) {
     const auto texture = Render(room, resolution);
-    onPicture(texture);
-    StartRoutine([this, texture, onFile = std::move(onFile)]() -> Engine::Routine {
+    makingFile = StartRoutine([texture, onFile = std::move(onFile)]() -> Engine::Routine {
         co_await Engine::NextFrame(); // don't render and compress in the same frame
-        const std::string png = texture ? Engine::ToPng(*texture) : "";
-        isRenderingInProgress = false;
-        if (onFile) onFile(png);
+        if (onFile) onFile(texture ? Engine::ToPng(*texture) : "");
     });
+    onPicture(texture);
 }
 
 } // namespace Dodi

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "engine/time/Routine.h"
 
 #include <functional>
 #include <memory>
@@ -33,13 +34,10 @@ public:
 
     void Describe(Base::Fields& f) override { f("targetResolution", TargetResolution); }
 
-protected:
-    void Disabled() override { isRenderingInProgress = false; } // its routine may have ended with the object
-
 private:
     std::shared_ptr<Engine::Texture> Render(const Room& room, Base::Vector2 pixels) const;
 
-    bool isRenderingInProgress = false;
+    Engine::RoutineHandle makingFile; // ends early if the object is switched off
 };
 
 } // namespace Dodi

@@ -112,15 +112,19 @@ TEST_F(AnimatorTest, ChangesStatesByItsPlan) {
 
 TEST_F(AnimatorTest, EventMayReplaceThePlanDuringAFade) {
     const auto plan = std::make_shared<AnimatorPlan>(), largerPlan = std::make_shared<AnimatorPlan>();
-    plan->layers = {{.states = {{"Old", Glow("old", 1)}, {"New"}}}};
+    plan->layers = {{.states = {{"Old", Glow("old", 1)}, {"New"}}, .weight = 0.5f}};
     largerPlan->layers.resize(5, {.states = {{"Other"}}});
+    const auto steady = std::make_shared<Clip>();
+    steady->tracks = {{"", "glow", Base::Curve::Constant(8), {}}};
+    largerPlan->layers[0].states[0].clip = steady;
     auto& animator = object.Add<Animator>();
     animator.SetPlan(plan);
     Frames(1);
     animator.FadeTo("New", 9);
     lamp.react = [&] { animator.SetPlan(largerPlan); };
-    Frames(4);
+    Frames(3);
     EXPECT_EQ(lamp.heard, "old< old> ");
+    EXPECT_EQ(lamp.glow, 8) << "the weight of the former plan must not count any more";
     EXPECT_EQ(animator.Current(4).name, "Other");
 }
 

@@ -153,8 +153,9 @@ TEST_F(FilesTest, PreferencesKeepTheirTypesInTheFile) {
 
 TEST_F(FilesTest, QuittingPausesTheGameFirst) {
     TestApplication app{"content"};
-    int pauses = 0;
-    const auto counting = app.Paused.Subscribe([&] { ++pauses; });
+    std::string steps;
+    const auto pausing = app.Paused.Subscribe([&] { steps += "pause "; });
+    const auto quitting = app.Quitting.Subscribe([&] { steps += "quit "; });
     app.Quit();
-    EXPECT_EQ(pauses, 1);
+    EXPECT_EQ(steps, "pause quit ");
 }

@@ -27,9 +27,10 @@ TEST(Text, LayoutIsUpToDateImmediately) {
     text.Redraw();
     EXPECT_EQ(text.Layout().letters[0].colors[0], Base::Color::Clear);
 
-    const auto xBefore = text.Layout().letters[0].bounds.x;
-    text.Rectangle().SetSize({600, 100});
-    EXPECT_EQ(text.Layout().letters[0].bounds.x, xBefore); // the text is centred
+    text.Rectangle().SetSize({80, 100});
+    EXPECT_EQ(text.Layout().lines.size(), 2u);
+    text.SetText("Hi");
+    EXPECT_EQ(text.Layout().letters.size(), 2u);
     EXPECT_GT(text.Wish(Axis::Horizontal).preferred, 0);
 }
 

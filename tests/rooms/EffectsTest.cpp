@@ -196,7 +196,7 @@ TEST_F(EffectsTest, ParticlesFadeAndVibrate) {
     fire.loop = true;
     fire.life = 10;
     auto& pulses = object.AddChild("pulses").Add<RoomObjectVibroEffect>();
-    ASSERT_TRUE(Engine::FromJsonText(R"({"hapticsCount": 3, "startDelay": 0.2, "pauseBetweenHaptic": 0.3})", pulses));
+    ASSERT_TRUE(Engine::FromJsonText(R"({"hapticsCount": 9, "startDelay": 0.2, "pauseBetweenHaptic": 0.3})", pulses));
     auto& effect = object.AddChild("effect").Add<RoomEffect>();
     ASSERT_TRUE(Engine::FromJsonText(R"({"isFadingIn": true, "isFadingOut": true, "fadeInTime": 1, "fadeOutTime": 1})",
                                      effect));
@@ -212,8 +212,10 @@ TEST_F(EffectsTest, ParticlesFadeAndVibrate) {
     ASSERT_GT(fire.Count(), 0);
     EXPECT_NEAR(fire.Particles()[0].color.a, 0.6f, 0.11f);
     Play(0.6);
+    EXPECT_EQ(vibrations(), 3u);
     effect.StopEffect();
     Play(0.5);
+    EXPECT_EQ(vibrations(), 3u);
     EXPECT_NEAR(fire.Particles()[0].color.a, 0.5f, 0.11f);
 }
 

@@ -169,6 +169,14 @@ TEST_F(ScreensTest, TakesAPictureOfTheRoom) {
     EXPECT_EQ((*Engine::ReadPicture(file, "the room"))->Size(), picture->Size());
     camera.Render(room, Base::Vector2{100, 200}, [&](auto taken) { picture = taken; }, {});
     EXPECT_EQ(picture->Size(), Base::Vector2(100, 200));
+
+    Play(0.1);
+    for (int i = 0; i < 2; ++i) {
+        camera.Render(room, 4, [&](auto) { ++pictures; }, {});
+        camera.Object().SetActive(false); // ends the work on the file
+        camera.Object().SetActive(true);
+    }
+    EXPECT_EQ(pictures, 3);
 }
 
 TEST_F(ScreensTest, ArtIsVisibleOnlyInsideMasks) {

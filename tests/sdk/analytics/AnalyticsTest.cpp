@@ -97,17 +97,24 @@ struct Sampling final : IEventsSamplingService {
 TEST_F(AnalyticsTest, SpecialCallsReachOnlyTheServiceThatSupportsThem) {
     struct Counting final : LocalAnalyticsService {
         Counting() : LocalAnalyticsService("counting") {}
+        void Count() { ++calls; }
+        int calls = 0;
+    };
+    const auto count = [] {
+        if (auto* service = Services::AnalyticsProcessor()->GetService<Counting>()) service->Count();
     };
     const auto counting = std::make_shared<Counting>();
     settings.Services.push_back(counting);
     Restart();
     StartServices();
-    EXPECT_EQ(Services::AnalyticsProcessor()->GetService<Counting>(), counting.get());
+    count();
+    EXPECT_EQ(counting->calls, 1);
     counting->status = InitializationStatus::Failed;
     status = InitializationStatus::None;
     Restart();
     StartServices();
-    EXPECT_FALSE(Services::AnalyticsProcessor()->GetService<Counting>());
+    count();
+    EXPECT_EQ(counting->calls, 1) << "a service that has not started must not be called";
 }
 
 TEST_F(AnalyticsTest, SampledEventsAreDroppedForSomeServices) {

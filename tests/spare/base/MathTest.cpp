@@ -4,11 +4,9 @@
 #include "spare/base/Equations.h"
 #include "spare/base/Vector2i.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 using namespace Base;
-
-namespace {} // namespace
 
 TEST(Equations, SolveCubics) {
     const struct {
@@ -30,11 +28,12 @@ TEST(Equations, SolveQuartics) {
     const struct {
         float b, c, d, e;
         std::vector<float> solutions;
-    } cases[] = {{-11, 41, -61, 30, {5, 1, 3, 2}}, {0, -5, 0, 4, {2, -2, 1, -1}}, {-4, 1, 6, 0, {3, -1, 2, 0}}};
-    for (auto& [b, c, d, e, solutions] : cases) {
-        const auto found = SolveQuartic(b, c, d, e);
-        for (std::size_t i = 0; i < 4; ++i) EXPECT_NEAR(found[i], solutions[i], 1e-3);
-    }
+    } cases[] = {{-11, 41, -61, 30, {5, 1, 3, 2}},
+                 {0, -5, 0, 4, {2, -2, 1, -1}},
+                 {-4, 1, 6, 0, {3, -1, 2, 0}},
+                 {0, 0, 0, -1, {1, -1, NAN, NAN}}};
+    for (auto& [b, c, d, e, solutions] : cases)
+        EXPECT_THAT(SolveQuartic(b, c, d, e), testing::Pointwise(testing::NanSensitiveFloatNear(1e-3f), solutions));
 }
 
 TEST(Equations, TruncateDecimals) {

@@ -122,7 +122,8 @@ TEST(CollectionExtensions, FillAndSelect) {
     int seen = 0;
     ArrayExtension::ForEach(list, [&](int element) { return ++seen, element == 1; });
     EXPECT_EQ(seen, 2);
-    EXPECT_EQ(ArrayExtension::FirstObject(list) + ArrayExtension::FirstObject(std::vector<int>()), 0);
+    EXPECT_EQ(ArrayExtension::FirstObject(std::vector{5, 7}), 5);
+    EXPECT_EQ(ArrayExtension::FirstObject(std::vector<int>()), 0);
     EXPECT_EQ(ArrayExtension::RandomObject(list, [](int, int end) { return end - 1; }), 2);
     EXPECT_EQ(ArrayExtension::RandomObjects(list, 0).size(), 1u);
     auto drawn = ArrayExtension::RandomObjects(list, 5);

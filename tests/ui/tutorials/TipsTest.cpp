@@ -166,7 +166,11 @@ TEST_F(TipsOnScreen, TutorialWindowsOfDesignersTakeTurnsWithThem) {
     EXPECT_TRUE(content.IsActive() && window->HasActiveTutorial());
     window->ShowTapTutorial({}, "skip", false);
     EXPECT_FALSE(content.IsActive());
-    EXPECT_TRUE(window->HasActiveTutorial());
+    const Tips& windowTips = *window->Object().GetBelow<Tips>();
+    EXPECT_TRUE(windowTips.IsShown());
+    window->ShowTutorial(TutorialType::Cleanup);
+    EXPECT_TRUE(content.IsActive());
+    EXPECT_FALSE(windowTips.IsShown());
     window->HideTutorial();
     EXPECT_FALSE(window->HasActiveTutorial());
 }
