@@ -73,6 +73,7 @@ void MergeFeatureSave::RemoveCompletedSaves(DateTime now, int keepDays) {
         return !event.HasEndedBeforeStart() && (now - event.EndDate).TotalDays() > keepDays;
     };
     const auto newest = Events.end() - 1;
+    MoveUndeliveredTo(*newest);
     Events.erase(std::remove_if(Events.begin(), newest, isOld), newest);
 }
 

@@ -54,7 +54,8 @@ public:
     /// Moves purchases and gifts that never reached a board to this record. An event can go on after a newer one has
     /// begun, so any record may have some.
     void MoveUndeliveredTo(MergeEventSave& record);
-    /// Removes events that ended more than `keepDays` days ago, except the last one.
+    /// Removes events that ended more than `keepDays` days ago, except the last one, which keeps what they did not
+    /// deliver.
     void RemoveCompletedSaves(Base::DateTime now, int keepDays);
     void Describe(Base::Fields& f) override { f("Events", Events); }
 };

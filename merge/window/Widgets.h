@@ -72,6 +72,7 @@ public:
 
 protected:
     void Created() override;
+    void Update() override;
 
 private:
     Engine::Ref<Engine::Text> amount, timer;

@@ -86,6 +86,18 @@ TEST(Offers, PauseAfterTheirEnd) {
     EXPECT_EQ(cooldowns.OffersInCooldown.size(), 2u);
     cooldowns.UpdateOffersInCooldown(config, after(31));
     EXPECT_EQ(cooldowns.OffersInCooldown.size(), 1u) << "only an offer that can come back may be left";
+
+    TestApplication app;
+    GameWithShop game;
+    auto& state = Storage::GetOrCreate<ContextOfferStateStorage>();
+    state.OfferUniqueId = 4;
+    state.OfferId = "old";
+    state.PurchasedPackIds = {"a"};
+    state.AddOfferToCooldown("old", {});
+    ClearContextOfferState();
+    EXPECT_EQ(state.OfferUniqueId, 5);
+    EXPECT_TRUE(state.OfferId.empty() && state.PurchasedPackIds.empty());
+    EXPECT_EQ(state.OffersInCooldown.size(), 1u) << "the pause must go on";
 }
 
 TEST(Offers, KnowWhetherThePlayerHasSpentTheirPrice) {
@@ -112,15 +124,16 @@ TEST(Offers, KnowWhetherThePlayerHasSpentTheirPrice) {
 TEST(Offers, PurchasesAreCounted) {
     TestApplication app;
     GameWithShop game;
-    auto& state = Storage::GetOrCreate<ContextOfferStateStorage>();
-    state.OfferUniqueId = 4;
-    state.OfferId = "old";
-    state.PurchasedPackIds = {"a"};
-    state.AddOfferToCooldown("old", {});
-    ClearContextOfferState();
-    EXPECT_EQ(state.OfferUniqueId, 5);
-    EXPECT_TRUE(state.OfferId.empty() && state.PurchasedPackIds.empty());
-    EXPECT_EQ(state.OffersInCooldown.size(), 1u);
+    game.time = DateTime(2026, 6, 1, 10, 30);
+    LocalStore store{Products(), TestApplication::Folder() + "/store.json"};
+    PurchaseManager purchases{store, game.shopGame};
+    ContextSingleOffer offer;
+    offer.OfferDateConfig = Mondays(60);
+    offer.RewardsSegmentation.emplace_back().ShopItemId = "house"; // costs as much as two purchases of coins
+    for (const bool isEnough : {false, true}) {
+        purchases.PurchaseAction({.Id = "coins", .RewardInfos = {RewardInfo::HardCurrency(500)}}, [](auto&&...) {});
+        EXPECT_EQ(HasSpentPriceOf(offer, store, game.time), isEnough);
+    }
 }
 
 TEST(Offers, KeepTheSelectedSegment) {

@@ -63,6 +63,16 @@ TEST(MergeEventSave, EndsAtItsTimeWhateverTheClockHasShown) {
     EXPECT_TRUE(ahead.BattlePass.IsPremiumActive) << "the bought pass must still be there";
 }
 
+TEST(MergeEventSave, PurchasesOutliveTheRecordOfTheirEvent) {
+    MergeFeatureSave save;
+    save.Events.emplace_back(Garden(), MergeGame::MergeSaveData(), Day(0)).PendingData.emplace().Id = "paid";
+    save.Events.emplace_back(Garden("Next"), MergeGame::MergeSaveData(), Day(1));
+    save.RemoveCompletedSaves(Day(60), 30);
+    ASSERT_EQ(save.Events.size(), 1u);
+    ASSERT_TRUE(save.Events.front().PendingData);
+    EXPECT_EQ(save.Events.front().PendingData->Id, "paid");
+}
+
 TEST(MergeEvents, FollowEachOtherForFiveYears) {
     TestApplication app{"build/content"};
     app.content.configs.Add<MergeFeatureConfig>();

@@ -537,8 +537,13 @@ TEST_F(MergeEvent, GiftsReachAnEventThatReturnsAfterANewerOne) {
     game->storage.Save();
     Open();
     ComeHome();
-    GoToBoard();
-    EXPECT_TRUE(Save().NonClaimedApologyRewards.empty());
+    const int energy = Event().Save.energy;
+    for (int visit = 0; visit < 2; ++visit) {
+        GoToBoard();
+        EXPECT_EQ(Event().Save.energy, energy + 20) << "the gift must arrive once";
+        GoHome();
+    }
+    EXPECT_NE(&Event().Save, &Save()) << "the older event must run";
 }
 
 TEST_F(MergeEvent, ManyPointsAreCountedQuickly) {

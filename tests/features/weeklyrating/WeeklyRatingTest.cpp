@@ -91,6 +91,10 @@ TEST_F(WeeklyRating, WonLevelsCountUntilThePrizeIsTaken) {
     Play(2);
     EXPECT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Inactive)
         << "the event must not begin in the player's first week";
+    EXPECT_EQ(State().AvailableSinceDate, DateTime(2026, 12, 21)) << "weeks must begin on Monday";
+    WeeklyRatingEventConfig sundays;
+    sundays.startDay = 0;
+    EXPECT_EQ(sundays.GetStartDate(DateTime(2026, 12, 24, 15)), DateTime(2026, 12, 20));
     StartWeek();
     ASSERT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Running);
     EXPECT_EQ(Rating().GetActiveEventPlayerIndex(), 8);
@@ -279,20 +283,20 @@ INSTANTIATE_TEST_SUITE_P(All, LostResponses, testing::Bool(),
                          [](const auto& info) { return info.param ? "WhenTheNextWeekIsOverToo" : "InTheSameWeek"; });
 
 TEST(WeeklyRatingRules, PlayersWithoutWinsGetNoPrize) {
+    WeeklyRatingEventConfig config;
+    config.rewards.resize(3);
+    const auto prizes = static_cast<int>(config.Prizes().size());
     WeeklyRatingEventLobby lobby;
     for (const char* id : {"me", "a", "b", "c", "d"}) lobby.Players.push_back({id});
     auto small = lobby;
     small.Players.resize(3);
-    lobby.Sort("me", 3);
-    EXPECT_EQ(lobby.FindPlayerIndex("me"), 3);
-    small.Sort("me", 3);
+    lobby.Sort("me", prizes);
+    EXPECT_EQ(lobby.FindPlayerIndex("me"), prizes) << "the player must be on the first place without a prize";
+    lobby.Players.back().Score = 1;
+    lobby.Sort("d", prizes);
+    EXPECT_EQ(lobby.FindPlayerIndex("d"), 0) << "with a won level the player must keep the prize";
+    small.Sort("me", prizes);
     EXPECT_EQ(small.FindPlayerIndex("me"), 0) << "the player must be first when nobody else is there";
-
-    WeeklyRatingEventConfig config;
-    const DateTime thursday(2026, 12, 24, 15);
-    EXPECT_EQ(config.GetStartDate(thursday), DateTime(2026, 12, 21));
-    config.startDay = 0;
-    EXPECT_EQ(config.GetStartDate(thursday), DateTime(2026, 12, 20));
 }
 
 TEST_F(WeeklyRating, Pictures) {

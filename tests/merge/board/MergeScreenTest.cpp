@@ -327,6 +327,30 @@ TEST_F(MergeScreen, SellsActionsForCoins) {
     EXPECT_EQ(host.money[CurrencyType::Coins], 0);
 }
 
+TEST_F(MergeScreen, CountersHaveAPlusWhileTheyCanBePressed) {
+    int shopRequests = 0;
+    const auto listening = window->OnBankRequest.Subscribe([&] { ++shopRequests; });
+    const auto hasPlus = [this](const std::string& counter) { return Part<Engine::Image>(counter + "/Plus").IsLive(); };
+    EXPECT_TRUE(hasPlus("Coins") && hasPlus("Energy"));
+    Press("Coins");
+    EXPECT_EQ(shopRequests, 1);
+    Press("Energy");
+    Play(1);
+    ASSERT_TRUE(ui.FindActiveFrame("MergeEnergyPopup"));
+    EXPECT_FALSE(hasPlus("Coins") || hasPlus("Energy")) << "above the energy window both only show amounts";
+    Press("Coins");
+    Press("Energy");
+    Play(1);
+    EXPECT_EQ(shopRequests, 1);
+    EXPECT_TRUE(ui.FindActiveFrame("MergeEnergyPopup"));
+    ui.HideActiveFrame("MergeEnergyPopup");
+    window->ShowShop();
+    Play(1);
+    EXPECT_TRUE(hasPlus("Coins") && !hasPlus("Energy"));
+    Press("Coins");
+    EXPECT_EQ(shopRequests, 2);
+}
+
 TEST_F(MergeScreen, DescribesTheSelectedItem) {
     merge.Board().SpawnAt({0, ObjectType::DefaultObject6Caskets, {}}, *merge.Board().GetCell(2, 3));
     merge.Board().SpawnAt({0, ObjectType::DefaultObject8Plants, {}}, *merge.Board().GetCell(4, 3));
