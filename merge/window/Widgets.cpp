@@ -130,11 +130,7 @@ void CurrencyBar::SetLifted(bool isLifted) {
 
 void CurrencyBar::SetInteractable(bool value) {
     if (button) button->SetInteractable(value);
-}
-
-void CurrencyBar::Update() {
-    const bool canBePressed = button && button->IsLive() && button->IsInteractable();
-    for (const auto& image : interactableImages) image->SetEnabled(canBePressed);
+    for (const auto& image : interactableImages) image->SetEnabled(value);
 }
 
 void CurrencyBar::PlayFillPortion() {

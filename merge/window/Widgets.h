@@ -72,7 +72,6 @@ public:
 
 protected:
     void Created() override;
-    void Update() override;
 
 private:
     Engine::Ref<Engine::Text> amount, timer;
