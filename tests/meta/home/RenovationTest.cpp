@@ -29,6 +29,7 @@
 #include "tests/meta/home/WholeGame.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
+#include "ui/widgets/ScrollFocus.h"
 
 #include <algorithm>
 
@@ -204,6 +205,23 @@ TEST_F(WholeGame, FinishedQuestsLeaveTheListBeforeNewOnesAppear) {
     Play(0.2);
     EXPECT_FALSE(window.PlayProgressAnimation(1, 14, 0.1f).Exists())
         << "from a full bar to a new one there must be no animation";
+}
+
+TEST_F(WholeGame, NewQuestsAppearWhenThePanelHasSpaceForThem) {
+    DoNextTask();
+    const auto& list = *OpenTasks()->Object().FindDescendant("Viewport");
+    const auto isSeen = [](const QuestTaskView* row) {
+        const auto* group = row->Object().Get<Engine::CanvasGroup>();
+        return !group || group->Alpha() > 0;
+    };
+    for (int frame = 0; frame < 150; ++frame) {
+        app.RunFrame(1.0 / 60);
+        for (const auto* row : list.GetAllBelow<QuestTaskView>()) {
+            const float bottom = TransformBoundsTo(*row->Object().Rectangle(), *list.Rectangle()).y;
+            ASSERT_TRUE(!isSeen(row) || bottom > list.Rectangle()->OwnRect().y - 9) << row->Object().Name();
+        }
+    }
+    EXPECT_EQ(list.GetAllBelow<QuestTaskView>().size(), 2u);
 }
 
 TEST_F(WholeGame, EachQuestAddsAnObjectWithASound) {
