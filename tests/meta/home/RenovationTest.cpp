@@ -3,6 +3,7 @@
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
 #include "app/storage/StorageManager.h"
+#include "engine/app/Log.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/input/Hand.h"
@@ -329,6 +330,24 @@ TEST_F(WholeGame, PlayerWithoutStarsIsSentToALevel) {
     OpenTasks()->QuestButtonClicked.Raise(**otherQuest);
     Play(0.5);
     EXPECT_TRUE(game->ui.FindActiveFrame("EarnStarsWindow"));
+}
+
+TEST_F(WholeGame, OffersWaitUntilThePlayerHasSeenHowToEarnStars) {
+    game->progress.SetLevelNumber(2);
+    game->currencies.TrySpendSoftCurrency(game->currencies.GetSoftCurrency());
+    OpenTasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
+    Play(0.5);
+    int offers = 0;
+    const auto offering = Engine::Log::Written().Subscribe(
+        [&](auto, const std::string& text, auto&) { offers += text == "ExtraEnterMetaAfterEverythingState"; });
+    game->ui.Windows->Show("ProjectComingSoonWindow", ShowingQueueType::OutOfQueue);
+    Play(0.5);
+    EXPECT_EQ(offers, 0) << "the window is only covered, and will return";
+    for (int window = 0; window < 2; ++window) {
+        game->ui.Windows->Hide();
+        Play(0.5);
+    }
+    EXPECT_EQ(offers, 1);
 }
 
 } // namespace
