@@ -344,11 +344,10 @@ Engine::Routine BattlePassFeatureController::ShowPassWindows(Engine::Completion<
     if (pass) { // both answers open the screen, and no other window replaces it
         done(Shown::EndsTheChain);
         Screen.ShowScreen();
+    } else if (wantsToPlay) {
+        LeaveForLevel(game, done);
     } else {
-        if (wantsToPlay)
-            LeaveForLevel(game, done);
-        else
-            done(Shown::Something);
+        done(Shown::Something);
     }
 }
 

@@ -10,6 +10,7 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/InputManager.h"
@@ -27,8 +28,8 @@ namespace Dodi {
 
 void RatingScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, titlePanel, podium, list, waiting, time, claimText, claimButton, logInButton, infoButton, tooltip,
-           flyingSample, animConfig);
+    FIELDS(f, titlePanel, podium, listArea, list, waiting, time, claimText, claimButton, logInButton, infoButton,
+           tooltip, flyingSample, animConfig);
 }
 
 void RatingScreen::AnimationConfig::Describe(Base::Fields& f) {
@@ -69,6 +70,9 @@ void RatingScreen::Fill(const Page& page) {
     claimText->SetText(
         Engine::Translate(page.isOver && page.hasWon ? "weekly_rating.lb.claim" : "weekly_rating.lb.continue"));
     logInButton->Object().SetActive(!page.isOver && !page.isLoggedIn);
+    constexpr float buttonSpace = 180; // height
+    const bool hasButton = page.isOver || !page.isLoggedIn;
+    listArea->SetOffsets({0, hasButton ? buttonSpace : 0}, {});
 }
 
 void RatingScreen::ShowTime(const std::string& text) const { time->SetText(text); }

@@ -5,7 +5,8 @@
 
 namespace Engine {
 class Button;
-}
+class RectTransform;
+} // namespace Engine
 
 namespace Dodi {
 
@@ -95,6 +96,7 @@ private:
     std::vector<Engine::Ref<LeaderboardPlayerInfoControl>> podium;
     Engine::Ref<RewardView> flyingSample; // a template with a CanvasGroup
     AnimationConfig animConfig;
+    Engine::Ref<Engine::RectTransform> listArea; // contains the list, and ends above the visible button
     Engine::Ref<LeaderboardList> list;
     Engine::Ref<Engine::SceneObject> waiting; // replaces the list until there are players
     Engine::Ref<Engine::Text> time, claimText;

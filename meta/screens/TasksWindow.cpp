@@ -125,6 +125,12 @@ void TasksWindow::Describe(Base::Fields& f) {
            tutorialStarOffsetBorder);
 }
 
+/// Returns the height with which the panel shows all rows.
+float TasksWindow::HeightForRows() const {
+    constexpr float heightAroundRows = 380;
+    return taskContainer->Rectangle()->Height() + heightAroundRows;
+}
+
 /// Adapts the height of the panel to its rows: gradually, but at once while the window opens.
 void TasksWindow::LateUpdate() {
     if (tutorialRow)
@@ -132,18 +138,17 @@ void TasksWindow::LateUpdate() {
     else
         finger->Hide();
     if (!panel) return;
-    constexpr float opening = 0.1f, speed = 1500; // seconds, and units in one
-    constexpr float heightAroundRows = 380, minHeight = 600;
+    constexpr float opening = 0.1f, speed = 2400; // seconds, and units in one
+    constexpr float minHeight = 600;
     const auto& clock = App().clock;
     const bool isOpening = clock.UnscaledNow() - shownAt < opening;
     if (isOpening) Engine::Ui::LayOut(*taskContainer); // the rows were created just now
     const float step = isOpening ? mostHeight : speed * clock.UnscaledDelta();
-    const float neededHeight = taskContainer->Rectangle()->Height() + heightAroundRows;
-    const float targetHeight = std::clamp(neededHeight, minHeight, mostHeight);
+    const float targetHeight = std::clamp(HeightForRows(), minHeight, mostHeight);
     panel->SetHeight(std::clamp(targetHeight, panel->Height() - step, panel->Height() + step));
     // The mark of a completed quest starts outside its row, so the mask is switched off while all rows fit.
     if (auto* const mask = taskContainer->Parent()->Get<Engine::Mask>())
-        mask->SetEnabled(neededHeight > panel->Height());
+        mask->SetEnabled(HeightForRows() > panel->Height());
 }
 
 void TasksWindow::OnInitialize() {
@@ -214,12 +219,20 @@ std::vector<Engine::RoutineHandle> TasksWindow::AddTasks(bool areNew) {
         if (isNew) view = &AddRow(quest, *quest->data);
         view->Show(*quest->data, price);
         if (!isNew || !areNew) continue;
-        sounds.Play("QuestControlShow");
-        appearing.push_back(view->StartRoutine(view->PlayShow()));
+        appearing.push_back(StartRoutine(ShowNewRow(*view)));
     }
     QuestTaskView* film = areNew ? nullptr : ViewOf(nullptr); // new rows are added below all others
     if (film) film->Object().SetAsLastSibling();
     return appearing;
+}
+
+/// Lets a new row appear as soon as the panel has grown enough for all rows.
+Engine::Routine TasksWindow::ShowNewRow(QuestTaskView& row) {
+    row.Object().GetOrAdd<Engine::CanvasGroup>().SetAlpha(0);
+    Engine::Ui::LayOut(*taskContainer);
+    co_await Engine::Until([this] { return !panel || panel->Height() > std::min(HeightForRows(), mostHeight) - 1; });
+    sounds.Play("QuestControlShow");
+    co_await row.StartRoutine(row.PlayShow());
 }
 
 /// Marks and removes completed quests, and then shows the new ones. No button works until all rows are there.

@@ -132,6 +132,8 @@ private:
     /// Adds missing rows and updates the others. Returns the animations of the new rows.
     std::vector<Engine::RoutineHandle> AddTasks(bool areNew);
     QuestTaskView* ViewOf(const Quest* quest) const;
+    float HeightForRows() const;
+    Engine::Routine ShowNewRow(QuestTaskView& row);
     Engine::Routine UpdateRows();
     Engine::Routine FillUp();
     Engine::Routine PayStars(Engine::Ref<QuestTaskView> view, int count, std::function<void()> done);

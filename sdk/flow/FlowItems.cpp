@@ -141,12 +141,12 @@ bool CompareValues::Compare() const {
     const std::string second = Second();
     Value a = ComparedVariable(valueA), b = ComparedVariable(second);
     const bool isTextCompared = std::holds_alternative<std::string>(a) != std::holds_alternative<std::string>(b);
-    if (isTextCompared) {
+    if (isTextCompared) { // e.g. "2.0" as a version
         if (std::holds_alternative<std::string>(a))
             b = second;
         else
             a = valueA;
-    } // e.g. "2.0" as a version
+    }
     const auto *x = std::get_if<double>(&a), *y = std::get_if<double>(&b);
     const bool isEqual = x && y ? std::abs(*x - *y) <= 1e-6 * std::max(std::abs(*x), std::abs(*y)) : a == b;
     using enum CompareOperations;

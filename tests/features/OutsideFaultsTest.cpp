@@ -4,7 +4,6 @@
 #include "engine/files/Archive.h"
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
-#include "features/pinata/Pinata.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/session/levels/Match3LevelManager.h"
 #include "meta/account/TechnicalUiManager.h"
@@ -76,11 +75,6 @@ TEST_F(OutsideFaults, ProgressIsSavedFirstWhenThePlayerLeaves) {
     app.Pause();
     EXPECT_TRUE(areNotificationsRegistered && wasSavedBefore)
         << "the progress must be saved before the notifications are registered";
-
-    PinataConfig config; // the length is in milliseconds, and so it is refused
-    EXPECT_FALSE(config.TryDeserialize(
-        *Json::Parse(R"({"enable":true,"StartEventTimeInfos":[{"EventStartDuration":252000000}]})"),
-        ZephOnline::FeatureConfigSource::Network));
 }
 
 TEST_F(OutsideFaults, FullDiskIsReportedAndTheGameContinues) {

@@ -14,6 +14,9 @@
 #include "tests/features/GameWithFeatures.h"
 #include "ui/states/GameStateManager.h"
 
+#include <array>
+#include <map>
+
 using namespace Dodi;
 using enum GameState;
 
@@ -46,14 +49,16 @@ struct StateSwitches : GameWithFeatures {
         }
         app.drawing.isOn = true;
     }
-    /// Returns the difference between the darkest and the brightest pixel, from 0 (one colour) to 255.
-    static int ContrastOf(const Engine::Texture& picture) {
-        int darkest = 255, brightest = 0;
-        for (std::size_t i = 0; i < picture.Pixels().size(); i += 4) {
-            darkest = std::min<int>(darkest, picture.Pixels()[i]);
-            brightest = std::max<int>(brightest, picture.Pixels()[i]);
-        }
-        return brightest - darkest;
+    /// Returns how much of the picture has its most frequent colour, from 0 to 1. Without a room, a level or a cover it
+    /// is more than half, even if buttons are shown.
+    static double PlainPartOf(const Engine::Texture& picture) {
+        constexpr std::size_t step = 7; // looks at every 7th pixel
+        std::map<std::array<int, 3>, int> counts;
+        int maxCount = 0, count = 0;
+        const auto& pixels = picture.Pixels();
+        for (std::size_t i = 0; i < pixels.size(); i += 4 * step, ++count)
+            maxCount = std::max(maxCount, ++counts[{pixels[i], pixels[i + 1], pixels[i + 2]}]);
+        return static_cast<double>(maxCount) / count;
     }
     void Go(const char* name, const std::function<void()>& begin) {
         SCOPED_TRACE(name);
@@ -62,7 +67,7 @@ struct StateSwitches : GameWithFeatures {
         for (int settledFrames = 0; settledFrames < 15 && frames < 600; ++frames) {
             app.RunFrame(1.0 / 60);
             const auto picture = window.Device().Read();
-            EXPECT_GT(ContrastOf(*picture), 60) << "the screen is empty in frame " << frames;
+            EXPECT_LT(PlainPartOf(*picture), 0.5) << "the screen is empty in frame " << frames;
             if (const char* folder = std::getenv("PICTURES"))
                 Engine::Files::Write(Base::Format("{0}/{1:D4}-{2}.png", folder, pictures++, name), ToPng(*picture));
             settledFrames += !game->states.IsStateSwitching();

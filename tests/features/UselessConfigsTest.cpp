@@ -47,7 +47,10 @@ TEST(UselessConfigs, AreRejected) {
     ExpectRefused<TournamentFeatureConfig>({R"("Data":{"Tournaments":[{"PlayerCapacity":2000000000}]})"});
     ExpectRefused<RegattaFeatureConfig>({R"("Data":{"PrizePlaces":[]})"});
     ExpectRefused<BalloonRaceFeatureConfig>({R"("StageConfigs":[])"});
-    ExpectRefused<PinataConfig>({R"("PinataInfos":[])"});
+    ExpectRefused<PinataConfig>({
+        R"("PinataInfos":[])",
+        R"("StartEventTimeInfos":[{"EventStartDuration":252000000}])", // milliseconds in place of minutes
+    });
     ExpectRefused<PvpConfig>({
         R"("EventInfo":{"DuelSettings":[]})",
         R"("EventInfo":{"MaxLives":1000000})",

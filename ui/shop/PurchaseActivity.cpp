@@ -63,9 +63,9 @@ std::function<void()> PurchaseActivityScreen::OnCloseRequestedByBackButton() {
 PurchaseActivity::PurchaseActivity(UiManager& ui, Shop& shop) : ui(ui), shop(shop) {
     adEvents = shop.ads.OnShowing.Subscribe([this](bool isShowing, bool isMissed) {
         if (isShowing)
-            Show(true);
+            Show(true); // at once, because home may just be appearing below it
         else
-            Hide(); // at once, because home may just be appearing below it
+            Hide();
         if (isMissed) MessageWindow::Open(MessageType::NoAdsAvailable);
     });
     ui.Popups->Prewarm(Frame, {}); // the first ad begins as the player comes home, and must be covered at once

@@ -3,9 +3,12 @@
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
 #include "app/storage/CommonStorage.h"
+#include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/match3/WinStreakManager.h"
+#include "meta/screens/MetaButtons.h"
+#include "meta/screens/MetaScreen.h"
 #include "sdk/notifications/NotificationManager.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
@@ -28,6 +31,14 @@ struct BackToGame : GameWithFeatures {
         Close();
         PassDays(days);
         Open();
+    }
+    /// Lets the player return after some days to a hard level that they have often lost, for which there are more
+    /// moves.
+    void ReturnToAHardLevel() {
+        configs.push_back("ImpassableLevelRewardConfig");
+        Match3Progress::Data().CurrentLevelData.CurrentLevelDifficulty = LevelDifficulty::Hard;
+        game->progress.SetCurrentLevelAttempt(8);
+        StayAway(5);
     }
     int MovesOfLevel() { return game->match3.GetAdditionalMovesOnStart(); }
 };
@@ -63,15 +74,19 @@ TEST_F(BackToGame, MovesCountWhenTheyHaveLanded) {
 }
 
 TEST_F(BackToGame, MovesForAHardLevelLastAsLongAsTheRewards) {
-    configs.push_back("ImpassableLevelRewardConfig");
-    Match3Progress::Data().CurrentLevelData.CurrentLevelDifficulty = LevelDifficulty::Hard;
-    game->progress.SetCurrentLevelAttempt(8);
-    StayAway(5);
+    ReturnToAHardLevel();
     EXPECT_THAT(AcceptAll(), testing::Not(Contains("ImpassableLevelRewardsWindow")));
     for (const int moves : {6, 5, 4}) {
         EXPECT_EQ(Save<BackToGameStorage>().AdditionalMovesCount, moves);
         PlayLevel();
     }
+}
+
+TEST_F(BackToGame, MovesOfTwoFeaturesAreShownInFullSize) {
+    ReturnToAHardLevel();
+    AcceptAll();
+    const auto& button = HomeScreen(*game)->LevelButton().Object();
+    EXPECT_EQ(button.FindDescendant("ExtraMoves")->LocalScale(), Base::Vector3::One);
 }
 
 TEST_F(BackToGame, LongAbsenceGivesAWinStreak) {

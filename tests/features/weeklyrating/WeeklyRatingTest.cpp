@@ -3,8 +3,10 @@
 #include "app/storage/StorageManager.h"
 #include "engine/content/Content.h"
 #include "engine/files/Preferences.h"
+#include "engine/input/Hand.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "features/friends/FacebookAvatarsLibrary.h"
@@ -138,6 +140,25 @@ TEST_F(WeeklyRating, NewTooltipReplacesTheLastOne) {
         Play(1);
     }
     EXPECT_EQ(tab.GetAllBelow<TextTooltip>().size(), 1u);
+}
+
+TEST_F(WeeklyRating, TooltipDoesNotCoverTheButtonsOfTheScreen) {
+    ComeHome();
+    StartWeek();
+    CloseWindows();
+    game->ui.Tabs->ShowTab("RatingScreen", true);
+    auto& tab = *game->ui.Screens->Find("MetaHudScreen")->Object().FindDescendant("Rating");
+    const auto& page = *game->ui.Tabs->Find("RatingScreen")->Object().FindDescendant("Week");
+    for (const char* name : {"LogIn", "Claim"}) {
+        Play(2);
+        TextTooltip::ShowFor(5, tab, Engine::Translate("weekly_rating.lost"), TooltipAlign::Up);
+        Play(1);
+        const auto& button = *page.FindChild(name);
+        const auto place = Engine::Hand::PlaceOf(button);
+        ASSERT_TRUE(place) << name;
+        EXPECT_TRUE(Engine::Hand::CanPress(button, *place)) << name;
+        State().ActiveEvent->EndTimeUtc = game->now(); // shows the other button
+    }
 }
 
 TEST_F(WeeklyRating, ChangedPlaceIsShownWhenThePlayerOpensTheWeek) {

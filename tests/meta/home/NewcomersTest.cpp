@@ -6,7 +6,6 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/window/Window.h"
-#include "meta/crafts/QuonManager.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/quests/QuestGraph.h"
@@ -17,8 +16,6 @@
 #include "tests/meta/home/WholeGame.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
-
-#include <algorithm>
 
 namespace Dodi {
 namespace {
@@ -48,26 +45,31 @@ TEST_F(WholeGame, TutorialLeadsToTheFirstBankLevel) {
     EXPECT_TRUE(isMarked());
 }
 
-TEST_F(WholeGame, StarsRainOnlyAfterOpeningARoom) {
-    game->ui.Tabs->ShowTab("BankScreen"); // leaves home before the room was really seen
-    Play(5);
-    game->ui.Tabs->ShowTab("MetaScreen");
-    Play(2);
-    std::vector<std::string> shown;
-    const auto watching =
-        game->ui.Popups->OnFrameShowed.Subscribe([&](const std::string& name) { shown.push_back(name); });
-    const auto& lock = Screen().LevelButton().Chain().Object();
-    for (int task = 0; task < 5 && (task == 0 || lock.IsActive()); ++task) {
-        // No craft, since the way back from it would enter home again
-        const auto& quests = game->meta.Quests().Current();
-        const auto plainTask =
-            std::ranges::find_if(quests, [](auto* quest) { return !QuonManager::CanPlay(quest->data->Action); });
-        ASSERT_NE(plainTask, quests.end());
-        OpenTasks()->QuestButtonClicked.Raise(**plainTask);
-        Play(8);
+TEST_F(WholeGame, VoiceWelcomesThePlayerOnlyAfterOpeningARoom) {
+    const auto isWelcomed = [this] {
+        bool isHeard = false;
+        for (int frame = 0; frame < 100; ++frame) {
+            Play(0.05);
+            for (const auto* sound : app.scenes.FindAll<Modules::Sound::AudioSourceWrapper>())
+                isHeard |= sound->Object().Name() == "VoiceWelcome";
+        }
+        return isHeard;
+    };
+    const RoomQuests& quests = game->meta.Quests();
+    while (quests.Completed().size() + 1 < quests.All().size()) game->meta.CompleteQuest(*quests.Current().at(0));
+    game->currencies.AddSoftCurrency(9);
+    DoNextTask();
+    FinishRoom();
+    Screen().OnNewPressed.Raise();
+    EXPECT_TRUE(isWelcomed());
+    for (const char* tab : {"BankScreen", "MetaScreen"}) {
+        game->ui.Tabs->ShowTab(tab);
+        EXPECT_FALSE(isWelcomed()) << tab;
     }
-    EXPECT_FALSE(lock.IsActive());
-    EXPECT_THAT(shown, testing::Not(testing::Contains("RoomOpenScreen")));
+    for (const GameState state : {GameState::Match3, GameState::Design}) {
+        game->states.SwitchToState(state);
+        EXPECT_FALSE(isWelcomed()) << "after a level, the player knows the room already";
+    }
 }
 
 TEST_F(WholeGame, StartFlowIsConfigurable) {

@@ -3,6 +3,7 @@
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
 #include "app/storage/StorageManager.h"
+#include "engine/app/Log.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/input/Hand.h"
@@ -29,6 +30,7 @@
 #include "tests/meta/home/WholeGame.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
+#include "ui/widgets/ScrollFocus.h"
 
 #include <algorithm>
 
@@ -206,6 +208,23 @@ TEST_F(WholeGame, FinishedQuestsLeaveTheListBeforeNewOnesAppear) {
         << "from a full bar to a new one there must be no animation";
 }
 
+TEST_F(WholeGame, NewQuestsAppearWhenThePanelHasSpaceForThem) {
+    DoNextTask();
+    const auto& list = *OpenTasks()->Object().FindDescendant("Viewport");
+    const auto isSeen = [](const QuestTaskView* row) {
+        const auto* group = row->Object().Get<Engine::CanvasGroup>();
+        return !group || group->Alpha() > 0;
+    };
+    for (int frame = 0; frame < 150; ++frame) {
+        app.RunFrame(1.0 / 60);
+        for (const auto* row : list.GetAllBelow<QuestTaskView>()) {
+            const float bottom = TransformBoundsTo(*row->Object().Rectangle(), *list.Rectangle()).y;
+            ASSERT_TRUE(!isSeen(row) || bottom > list.Rectangle()->OwnRect().y - 9) << row->Object().Name();
+        }
+    }
+    EXPECT_EQ(list.GetAllBelow<QuestTaskView>().size(), 2u);
+}
+
 TEST_F(WholeGame, EachQuestAddsAnObjectWithASound) {
     const auto* tasks = QuestTaskDataConfig::Instance();
     for (const RoomPrefab& room : game->meta.Rooms()[BranchType::Main].rooms) {
@@ -311,6 +330,24 @@ TEST_F(WholeGame, PlayerWithoutStarsIsSentToALevel) {
     OpenTasks()->QuestButtonClicked.Raise(**otherQuest);
     Play(0.5);
     EXPECT_TRUE(game->ui.FindActiveFrame("EarnStarsWindow"));
+}
+
+TEST_F(WholeGame, OffersWaitUntilThePlayerHasSeenHowToEarnStars) {
+    game->progress.SetLevelNumber(2);
+    game->currencies.TrySpendSoftCurrency(game->currencies.GetSoftCurrency());
+    OpenTasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
+    Play(0.5);
+    int offers = 0;
+    const auto offering = Engine::Log::Written().Subscribe(
+        [&](auto, const std::string& text, auto&) { offers += text == "ExtraEnterMetaAfterEverythingState"; });
+    game->ui.Windows->Show("ProjectComingSoonWindow", ShowingQueueType::OutOfQueue);
+    Play(0.5);
+    EXPECT_EQ(offers, 0) << "the window is only covered, and will return";
+    for (int window = 0; window < 2; ++window) {
+        game->ui.Windows->Hide();
+        Play(0.5);
+    }
+    EXPECT_EQ(offers, 1);
 }
 
 } // namespace
