@@ -219,7 +219,7 @@ std::vector<Engine::RoutineHandle> TasksWindow::AddTasks(bool areNew) {
         if (isNew) view = &AddRow(quest, *quest->data);
         view->Show(*quest->data, price);
         if (!isNew || !areNew) continue;
-        appearing.push_back(StartRoutine(ShowNewRow(*view)));
+        appearing.push_back(StartRoutine(ShowNewRow(view)));
     }
     QuestTaskView* film = areNew ? nullptr : ViewOf(nullptr); // new rows are added below all others
     if (film) film->Object().SetAsLastSibling();
@@ -227,12 +227,13 @@ std::vector<Engine::RoutineHandle> TasksWindow::AddTasks(bool areNew) {
 }
 
 /// Lets a new row appear as soon as the panel has grown enough for all rows.
-Engine::Routine TasksWindow::ShowNewRow(QuestTaskView& row) {
-    row.Object().GetOrAdd<Engine::CanvasGroup>().SetAlpha(0);
+Engine::Routine TasksWindow::ShowNewRow(Engine::Ref<QuestTaskView> row) {
+    row->Object().GetOrAdd<Engine::CanvasGroup>().SetAlpha(0);
     Engine::Ui::LayOut(*taskContainer);
     co_await Engine::Until([this] { return !panel || panel->Height() > std::min(HeightForRows(), mostHeight) - 1; });
+    if (!row) co_return;
     sounds.Play("QuestControlShow");
-    co_await row.StartRoutine(row.PlayShow());
+    co_await row->StartRoutine(row->PlayShow());
 }
 
 /// Marks and removes completed quests, and then shows the new ones. No button works until all rows are there.

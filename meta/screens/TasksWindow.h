@@ -133,7 +133,7 @@ private:
     std::vector<Engine::RoutineHandle> AddTasks(bool areNew);
     QuestTaskView* ViewOf(const Quest* quest) const;
     float HeightForRows() const;
-    Engine::Routine ShowNewRow(QuestTaskView& row);
+    Engine::Routine ShowNewRow(Engine::Ref<QuestTaskView> row);
     Engine::Routine UpdateRows();
     Engine::Routine FillUp();
     Engine::Routine PayStars(Engine::Ref<QuestTaskView> view, int count, std::function<void()> done);
