@@ -498,7 +498,7 @@ void EditorPages::Write(const Act& done) {
 }
 
 /// Lets the designer play a level. After a victory the next level of the chain follows, after a loss the same one.
-/// `unsaved` is for levels without a file.
+/// `unsavedLevel` is for levels without a file.
 static void StartTrial(IMatch3SessionsController& controller, const Match3Host& host, const std::string& uid,
                        const std::shared_ptr<const LevelData>& unsavedLevel, bool hasCheatsOpen = false) {
     if (!unsavedLevel) host.metaGame.SetCurrentLevel(uid);
