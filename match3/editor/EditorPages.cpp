@@ -443,7 +443,7 @@ void EditorPages::ShowLineMenu(CoordGridDirection direction, int line, Base::Vec
           Button{"Закрыть", [this] { lineMenu.Show(false); }}})
         lineMenu.AddRow({button}, Height);
     lineMenu.Show(true);
-    lineMenu.PositionToCover(screenPoint, isRow ? Base::Vector2(Gap, 0) : Base::Vector2(0, -Gap));
+    lineMenu.PlaceBeside(screenPoint, isRow ? Base::Vector2(Gap, 0) : Base::Vector2(0, -Gap));
 }
 
 /// Plays the level in its current state a hundred times for each BotHand, one attempt per frame, and shows the results.
