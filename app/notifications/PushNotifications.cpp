@@ -109,14 +109,14 @@ void PushNotificationsManager::RegisterLocalNotifications() {
 /// Reminds the player on each day for a week, and then less and less often for most of a year.
 void PushNotificationsManager::RemindOfTheGame() {
     const DateTime now = App().clock.LocalNow();
-    const auto showNotification = [&](int placeholder, const std::string& suffix, int days, int showCount = 1) {
+    const auto schedule = [&](int placeholder, const std::string& suffix, int days, int showCount = 1) {
         Register(PushNotificationType::Daily, Base::Format("notification.daily.{0}.key", placeholder) + suffix,
                  now + TimeSpan::FromDays(days), showCount);
     };
-    showNotification(7, "", 1, 7);
-    showNotification(14, "", 14);
-    showNotification(21, "", 21);
-    for (int i = 0; i <= 10; ++i) showNotification(28, std::to_string(i), 28 * (i + 1));
+    schedule(7, "", 1, 7);
+    schedule(14, "", 14);
+    schedule(21, "", 21);
+    for (int i = 0; i <= 10; ++i) schedule(28, std::to_string(i), 28 * (i + 1));
 }
 
 void PushNotificationsManager::RemindOfLives() {
@@ -133,13 +133,13 @@ void PushNotificationsManager::RemindOfLives() {
 }
 
 void PushNotificationsManager::RemindOfAds() {
-    const auto showNotification = [this](PushNotificationType type, const char* id, const char* placement) {
+    const auto schedule = [this](PushNotificationType type, const char* id, const char* placement) {
         if (const auto wait = adsWait(placement)) Register(type, id, App().clock.LocalNow() + *wait);
     };
-    showNotification(PushNotificationType::BankRoulette, "notification.bankRoulette.available.key",
-                     RewardedPlacements::RouletteBank);
-    showNotification(PushNotificationType::DailyAds, "notification.dailyAds.available.key",
-                     RewardedPlacements::RewardTaskButton);
+    schedule(PushNotificationType::BankRoulette, "notification.bankRoulette.available.key",
+             RewardedPlacements::RouletteBank);
+    schedule(PushNotificationType::DailyAds, "notification.dailyAds.available.key",
+             RewardedPlacements::RewardTaskButton);
 }
 
 void PushNotificationsManager::Register(PushNotificationType type, const std::string& id, DateTime fireDate,

@@ -24,8 +24,8 @@ public:
     std::int64_t memory = 0; // bytes
     bool mediaMuted = false;
 
-    /// Functions of the system; they are empty where the system lacks them, and in tests. `remind` shows a notification
-    /// at once.
+    /// Functions of the system; they are empty where the system lacks them, and in tests. `showNotification` takes
+    /// effect at once.
     std::function<bool(const std::string& address)> openPage;
     std::function<void(const std::string& text)> copyText;
     std::function<void(const std::string& title, const std::string& text)> showNotification;

@@ -131,7 +131,7 @@ private:
         return slash == path.npos ? *child : GetOrAddChild(*child, path.substr(slash + 1));
     }
 
-    /// Places the objects inside a box in rows from the upper left, not wider than `room`.
+    /// Places the objects inside a box in rows from the upper left, not wider than `maxWidth`.
     void Arrange(Box& box, float maxWidth) {
         if (isUi && !box.object->Rectangle()) {
             auto& rectangle = box.object->Add<RectTransform>();

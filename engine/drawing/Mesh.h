@@ -19,7 +19,7 @@ public:
     const std::vector<Vertex>& Vertices() const { return corners; }
     const std::vector<std::uint32_t>& Triangles() const { return triangles; }
     /// ChangeVertices() and ChangeTriangles() return the data to be changed. The change is visible when the mesh is
-    /// next drawn. It is cheaper to change only the corners.
+    /// next drawn. It is cheaper to change only the vertices.
     std::vector<Vertex>& ChangeVertices();
     std::vector<std::uint32_t>& ChangeTriangles();
 

@@ -436,13 +436,13 @@ void BattlePassFeatureController::RegisterPushNotifications() {
     const auto* due = config.GetConfigForDate(now);
     if (!due) return;
     const auto& texts = due->PushNotifications;
-    const auto showNotification = [&](const auto& push, DateTime fire) {
+    const auto schedule = [&](const auto& push, DateTime fire) {
         if (fire > now) game.notifications.RegisterTerms(push.NotificationKey, push.TitleKey, push.TextKey, fire);
     };
-    showNotification(texts.EventStartedPush,
-                     DateTime(now.Year(), now.Month(), 1).AddMonths(1).As(Base::DateKind::Local).ToUtc());
-    if (pass && pass->HasUnclaimedRewards()) showNotification(texts.ClaimRewardsPush, now + TimeSpan::FromHours(6));
-    showNotification(texts.EventEndedPush, due->When(now).End - TimeSpan::FromHours(48));
+    schedule(texts.EventStartedPush,
+             DateTime(now.Year(), now.Month(), 1).AddMonths(1).As(Base::DateKind::Local).ToUtc());
+    if (pass && pass->HasUnclaimedRewards()) schedule(texts.ClaimRewardsPush, now + TimeSpan::FromHours(6));
+    schedule(texts.EventEndedPush, due->When(now).End - TimeSpan::FromHours(48));
 }
 
 } // namespace Dodi

@@ -322,18 +322,18 @@ void PvpContestFeature::SendPvpAnalytics(const char* event,
 
 void PvpContestFeature::RegisterPushNotifications() {
     const DateTime now = game.now();
-    const auto showNotification = [&](const std::string& key, DateTime time, DateTime tooLate = DateTime::Latest) {
+    const auto schedule = [&](const std::string& key, DateTime time, DateTime tooLate = DateTime::Latest) {
         if (time > now) game.notifications.RegisterTerms(key, key + ".title", key + ".text", time, tooLate);
     };
     // Announces the next event, in the first minute of its day.
     const DateTime nextStart = GetNextStartTime(config.Times(), now.Date() + TimeSpan::FromDays(1) - TimeSpan(1));
-    if (nextStart != DateTime::Latest) showNotification("pvp.pushnotification.event_started", nextStart.Date());
+    if (nextStart != DateTime::Latest) schedule("pvp.pushnotification.event_started", nextStart.Date());
     if (State() != ContestState::Duel) return;
     const DateTime end = save.Event->Duel->EndTime;
     if (const auto nextRefresh = leaderboard ? leaderboard->NextRefresh() : std::nullopt)
-        showNotification("pvp.pushnotification.duel_refreshed", *nextRefresh, end);
-    showNotification("pvp.pushnotification.duel_endup_soon", end - TimeSpan::FromMinutes(5), end);
-    showNotification("pvp.pushnotification.duel_endedup", end);
+        schedule("pvp.pushnotification.duel_refreshed", *nextRefresh, end);
+    schedule("pvp.pushnotification.duel_endup_soon", end - TimeSpan::FromMinutes(5), end);
+    schedule("pvp.pushnotification.duel_endedup", end);
 }
 
 } // namespace Dodi

@@ -257,16 +257,16 @@ void CupController::PlayEndLevelAnimation(Engine::Completion<> done) { Screens()
 void CupController::RegisterPushNotifications() {
     if (!kind.notifications) return;
     const Base::DateTime now = game.now();
-    const auto showNotification = [this](const char* key, Base::DateTime time,
-                                         Base::DateTime tooLate = Base::DateTime::Latest) {
+    const auto schedule = [this](const char* key, Base::DateTime time,
+                                 Base::DateTime tooLate = Base::DateTime::Latest) {
         Remind(kind.notifications + std::string(key), time, tooLate);
     };
-    if (State() != CupState::InProgress && CanBeStarted()) showNotification("event_started", CurrentWindow().Start);
+    if (State() != CupState::InProgress && CanBeStarted()) schedule("event_started", CurrentWindow().Start);
     if (State() == CupState::Completed) {
-        if (HasPrize(PlayerPlace())) showNotification("finish_reward", now + TimeSpan::FromHours(1));
+        if (HasPrize(PlayerPlace())) schedule("finish_reward", now + TimeSpan::FromHours(1));
     } else if (State() == CupState::InProgress) {
-        showNotification("ending", save.EndTime - TimeSpan::FromHours(1), save.EndTime);
-        showNotification("finish", save.EndTime);
+        schedule("ending", save.EndTime - TimeSpan::FromHours(1), save.EndTime);
+        schedule("finish", save.EndTime);
     }
 }
 

@@ -107,7 +107,7 @@ void DailyRewardEventController::RestartProgress() const {
     MarkForSaving();
 }
 
-/// Returns the id of a random collection for this player. Avoids `last`, the one before, if there are others.
+/// Returns the id of a random collection for this player. Avoids the previous one, `lastId`, if there are others.
 template <class Segment>
 std::string DailyRewardEventController::PickCollection(const std::vector<Segment>& segments,
                                                        std::vector<std::string> ids, const std::string& lastId,

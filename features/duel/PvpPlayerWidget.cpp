@@ -135,7 +135,7 @@ void PvpPlayerWidget::SetHp(int newHp, int maxHp) {
     hpAmountText->SetText(std::to_string(hp));
 }
 
-/// Animates the bar. `moved` is called in each frame.
+/// Animates the bar. `onChanged` is called in each frame.
 Engine::Tween PvpPlayerWidget::FillHp(float targetFraction, std::function<void()> onChanged) {
     const auto set = [this, onChanged = std::move(onChanged)](float fraction) {
         hpFillImage->SetFillAmount(fraction);

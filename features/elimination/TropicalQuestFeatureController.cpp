@@ -399,19 +399,18 @@ Engine::Routine TropicalQuestFeatureController::GiveRewards(Engine::Completion<S
 void TropicalQuestFeatureController::RegisterPushNotifications() {
     if (!competition) return;
     const Base::DateTime now = game.now();
-    const auto showNotification = [this](const char* key, Base::DateTime time,
-                                         Base::DateTime tooLate = Base::DateTime::Latest) {
+    const auto schedule = [this](const char* key, Base::DateTime time,
+                                 Base::DateTime tooLate = Base::DateTime::Latest) {
         Remind(std::string("lavaquest.pushnotification.") + key, time, tooLate);
     };
     if (save.CurrentState == ActiveCompetition) {
-        showNotification("fast", save.EndDate - TimeSpan::FromMinutes(15), save.EndDate);
-        showNotification("event_end", save.EndDate);
+        schedule("fast", save.EndDate - TimeSpan::FromMinutes(15), save.EndDate);
+        schedule("event_end", save.EndDate);
     } else if (save.CurrentState == Cooldown) {
         const bool isWon = competition->LastEnding() == Ending::Treasure;
-        showNotification("event_started",
-                         isWon ? competition->GetNextStartDate() : now + competition->LooseCooldownTimeLeft());
+        schedule("event_started", isWon ? competition->GetNextStartDate() : now + competition->LooseCooldownTimeLeft());
     } else {
-        showNotification("event_started", save.EndDate);
+        schedule("event_started", save.EndDate);
     }
 }
 

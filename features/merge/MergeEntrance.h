@@ -19,7 +19,7 @@ public:
     /// Returns the button: the large one if the screen has it, else the small one, or null if that is invisible.
     const Engine::SceneObject* Object() const;
     void ShowEnergyFull();
-    /// Dims everything but the button until the player touches the screen. Calls `answer` with false if there is no
+    /// Dims everything but the button until the player touches the screen. Calls `done` with false if there is no
     /// button.
     void PointAtButton(std::function<void(bool isTouched)> done);
 

@@ -18,20 +18,20 @@ void RegisterMergePushNotifications(MainManager& game, const EventInstance& even
         const auto* const texts = event.Config.PushNotificationsConfig.Find(key);
         if (texts && time >= now) game.notifications.RegisterTerms(key, texts->TitleKey, texts->TextKey, time, end);
     };
-    const auto showNotification = [&](const std::string& name, DateTime time) {
+    const auto schedule = [&](const std::string& name, DateTime time) {
         announce("merge.pushnotification." + name, time);
     };
     if (const int missing = event.GetMaxEnergy() - event.Save.energy; missing > 0)
-        showNotification("energy_restored",
-                         now + TimeSpan::FromSeconds(event.SecondsToNextEnergy(now) +
-                                                     double(event.Config.EnergyRestoreDurationSec) * (missing - 1)));
+        schedule("energy_restored",
+                 now + TimeSpan::FromSeconds(event.SecondsToNextEnergy(now) +
+                                             double(event.Config.EnergyRestoreDurationSec) * (missing - 1)));
     if ((end - now).TotalDays() > 3 && (now - event.Save.LastPlayDate).TotalHours() > 24)
-        showNotification("half_of_event", now + TimeSpan::FromHours(4));
+        schedule("half_of_event", now + TimeSpan::FromHours(4));
     for (const int days : {10, 5, 3, 1})
-        showNotification(Base::Format("event_ending_{0}days", days), end - TimeSpan::FromDays(days));
+        schedule(Base::Format("event_ending_{0}days", days), end - TimeSpan::FromDays(days));
     if (const auto& bank = event.Save.Game.Bank)
-        showNotification("store_budle_updated",
-                         std::min(bank->Save.BigBankUpdateTimeFirst, bank->Save.BigBankUpdateTimeSecond));
+        schedule("store_budle_updated",
+                 std::min(bank->Save.BigBankUpdateTimeFirst, bank->Save.BigBankUpdateTimeSecond));
 
     // Piggies on the board can give something again after their cooldown.
     std::optional<DateTime> ready;
@@ -43,7 +43,7 @@ void RegisterMergePushNotifications(MainManager& game, const EventInstance& even
                 if (piggy && piggy->SpawnedCount == 0 && piggy->CooldownFinishTime >= now)
                     ready = std::min(ready.value_or(DateTime::Latest), piggy->CooldownFinishTime);
             }
-    if (ready) showNotification("board_generator_updated", *ready);
+    if (ready) schedule("board_generator_updated", *ready);
     if (event.Pass && event.Pass->HasUnclaimedRewards())
         announce(event.Config.BattlePass.PushNotifications.ClaimRewardsPush.NotificationKey,
                  now + TimeSpan::FromHours(6));

@@ -42,7 +42,7 @@ private:
 /// Tutorial for a new merge event: dims everything but its button at home.
 class MergeButtonTutorial final : public BaseFrame {
 public:
-    /// `touched` is called at the first touch, wherever it is.
+    /// `onTouched` is called at the first touch, wherever it is.
     void Show(const Engine::SceneObject& button, std::function<void()> onTouched);
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }

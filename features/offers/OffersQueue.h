@@ -21,8 +21,8 @@ public:
     bool IsInAnyOrder() const { return kind == Kind::Any; }
     bool IsRow() const { return kind == Kind::Linear; }
 
-    /// Animates that a pack was taken, and calls `cleared` when its card is empty. The card then becomes the last one.
-    /// With Any it is cleared at once and stays in its place.
+    /// Animates that a pack was taken, and calls `onCleared` when its card is empty. The card then becomes the last
+    /// one. With Any it is cleared at once and stays in its place.
     Engine::Sequence Switch(OfferCard& bought, std::function<void()> onCleared);
 
     void Describe(Base::Fields& f) override;

@@ -326,17 +326,14 @@ void RaceController::SetupBottomContent(LevelWindow window, Engine::SceneObject&
 void RaceController::RegisterPushNotifications() {
     if (!MayRun()) return;
     const DateTime now = game.now();
-    const auto showNotification = [this](const char* suffix, DateTime time) {
-        Remind(kind.reminderPrefix + suffix, time);
-    };
+    const auto schedule = [this](const char* suffix, DateTime time) { Remind(kind.reminderPrefix + suffix, time); };
     const DateTime nextStart = GetNextStartTime(rules.StartEventConfigs, now);
     const auto weekOf = FeatureStartEventTimeInfo::GetIso8601WeekOfYear;
-    if (kind.remindsOfNextWeek || weekOf(nextStart) == weekOf(now)) showNotification("event_started", nextStart);
+    if (kind.remindsOfNextWeek || weekOf(nextStart) == weekOf(now)) schedule("event_started", nextStart);
     const auto race = ActualRace();
     if (!race) return;
     if (race->HasPlayerWon())
-        showNotification("event_end",
-                         kind.remindsOfPrizeAtOnce ? now + TimeSpan::FromSeconds(10) : race->Record.EndTime);
+        schedule("event_end", kind.remindsOfPrizeAtOnce ? now + TimeSpan::FromSeconds(10) : race->Record.EndTime);
     const DateTime end = race->Record.EndTime;
     Remind(kind.reminderPrefix + std::string("fast"), end - TimeSpan::FromHours(1), end);
 }

@@ -443,7 +443,7 @@ void EditorPages::ShowLineMenu(CoordGridDirection direction, int line, Base::Vec
           Button{"Закрыть", [this] { lineMenu.Show(false); }}})
         lineMenu.AddRow({button}, Height);
     lineMenu.Show(true);
-    lineMenu.PositionToCover(screenPoint, isRow ? Base::Vector2(Gap, 0) : Base::Vector2(0, -Gap));
+    lineMenu.PlaceBeside(screenPoint, isRow ? Base::Vector2(Gap, 0) : Base::Vector2(0, -Gap));
 }
 
 /// Plays the level in its current state a hundred times for each BotHand, one attempt per frame, and shows the results.
@@ -498,7 +498,7 @@ void EditorPages::Write(const Act& done) {
 }
 
 /// Lets the designer play a level. After a victory the next level of the chain follows, after a loss the same one.
-/// `unsaved` is for levels without a file.
+/// `unsavedLevel` is for levels without a file.
 static void StartTrial(IMatch3SessionsController& controller, const Match3Host& host, const std::string& uid,
                        const std::shared_ptr<const LevelData>& unsavedLevel, bool hasCheatsOpen = false) {
     if (!unsavedLevel) host.metaGame.SetCurrentLevel(uid);

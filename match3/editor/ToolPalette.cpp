@@ -137,7 +137,7 @@ Engine::Routine ToolPalette::PlaceGroup(std::string element) {
     const Engine::SceneObject* button = panel.Find(element);
     if (!group || !button || !panel.IsShown()) co_return;
     group->Show(true);
-    group->PositionToCover(button->Rectangle()->WorldCorners()[1].XY(), {1, 1});
+    group->PlaceBeside(button->Rectangle()->WorldCorners()[1].XY(), {1, 1});
 }
 
 } // namespace Puzzle::Match3

@@ -86,7 +86,7 @@ ToolWindow::~ToolWindow() {
 }
 
 void ToolWindow::Show(bool isShown) { canvas->Object().SetActive(isShown); }
-void ToolWindow::PositionToCover(Vector2 screenPoint, Vector2 gap) {
+void ToolWindow::PlaceBeside(Vector2 screenPoint, Vector2 gap) {
     const auto point = canvas->Object().Rectangle()->ScreenToLocal(screenPoint, nullptr);
     if (!point) return;
     const auto halfSize = [](float direction, float length) {

@@ -58,7 +58,7 @@ public:
     void Show(bool isShown);
     /// Moves the window beside a point of the screen, at a distance of `gap` from its nearest edge. The window must be
     /// visible.
-    void PositionToCover(Base::Vector2 screenPoint, Base::Vector2 gap);
+    void PlaceBeside(Base::Vector2 screenPoint, Base::Vector2 gap);
     bool IsShown() const;
     /// Rectangle of the window on the screen.
     Engine::RectTransform& Area() const;

@@ -94,7 +94,7 @@ private:
     using ShowGoods = std::function<void(Base::Vector3 position, float delay, float rest)>;
 
     void PayQuest(const QuestsManager::Completion& completion);
-    /// Lets the handed in items fly to the quest. Calls `done` when the last one has arrived.
+    /// Lets the handed in items fly to the quest. Calls `onDone` when the last one has arrived.
     void FlyItems(const std::vector<HandedIn>& items, const Engine::Ref<QuestItem>& quest,
                   std::function<void()> onDone);
     /// Returns one entry for each kind of goods.

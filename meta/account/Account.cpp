@@ -192,13 +192,13 @@ void ZephOnlineCurrentAuthorization::RefreshFacebookFriends(std::function<void()
     Engine::Log::Message("RefreshFacebookFriends called");
     SocialNetwork& network = SocialNetwork::Instance();
     if (!network.IsLogin()) return onFinished(); // without a login the network never answers
-    friendsSubscriptions += network.OnUserFriendsGet.SubscribeOnce([this,
-                                                                    onFinished = std::move(onFinished)](auto& friends) {
-        FacebookFriends.ReadFriends(friends);
-        Engine::Log::Message(
-            Base::Format("FeskFacebookManagerOnOnUserFriendsGet on cauth: {0}", FacebookFriends.FriendIds().size()));
-        onFinished();
-    });
+    friendsSubscriptions +=
+        network.OnUserFriendsGet.SubscribeOnce([this, onFinished = std::move(onFinished)](auto& friends) {
+            FacebookFriends.ReadFriends(friends);
+            Engine::Log::Message(Base::Format("FeskFacebookManagerOnOnUserFriendsGet on cauth: {0}",
+                                              FacebookFriends.FriendIds().size()));
+            onFinished();
+        });
     network.GetUserFriends();
 }
 

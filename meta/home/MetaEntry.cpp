@@ -254,9 +254,8 @@ Engine::RoutineOf<bool> MetaEntry::RunChain(std::string kind, std::function<void
     if (features.empty()) co_return true;
     Engine::Log::Message(Base::Format("Starting {0}features count {1}", kind, features.size()));
     const auto begin = [&](Handler& feature, Done done) {
-        // only the first chain logs it
-        const std::string priority =
-            Base::Format(" with priority <color=green>{0}</color>", feature.GetPriority());
+        // only the first chain logs the priorities
+        const std::string priority = Base::Format(" with priority <color=green>{0}</color>", feature.GetPriority());
         Engine::Log::Message(Base::Format("<color=cyan>Start</color> showing {0}feature <color=yellow>{1}</color>{2}",
                                           kind, NameOf(feature), kind.empty() ? priority : ""));
         show(feature, done);

@@ -50,8 +50,8 @@ private:
     void ClearSurroundings() const;
 
     Engine::Ref<Engine::SceneObject> bottomContent, offer, extraMoves, labelIcons;
-    Engine::Ref<Engine::SceneObject> special;      // shows what is unusual about the level; may be null
-    Engine::Ref<Engine::SceneObject> offerSpace;   // space for an offer in the level's part of the window
+    Engine::Ref<Engine::SceneObject> special;    // shows what is unusual about the level; may be null
+    Engine::Ref<Engine::SceneObject> offerSpace; // space for an offer in the level's part of the window
     Engine::Ref<LabelX2Control> reward;
     Engine::Ref<Engine::Text> extraMovesText;
     Engine::Ref<StaticTooltip> tutorial;

@@ -252,7 +252,7 @@ void Monitoring::StopStopwatch(const std::string& id) {
 
 // --- memory and senders
 
-/// Returns a value of /proc/self/statm, in bytes. `place` is its index there.
+/// Returns a value of /proc/self/statm, in bytes. `index` is its place there.
 static std::int64_t ReadMemoryField(int index) {
     std::int64_t pages = 0;
     std::ifstream file("/proc/self/statm");

@@ -143,7 +143,7 @@ SoundHandle SoundManager::Start(const SoundToPlay& sound, Base::Vector3 position
     source.Object().SetActive(true);
     source.Object().SetName(key ? *key : config->Name()); // for debugging
     activeSounds.push_back({&source, key ? *key : std::string(), std::move(finishPlayCallback), config});
-    source.SetMuted(!HasSubscribers(config->Properties().soundType)); // before loading: others may mute it meanwhile
+    source.SetMuted(!IsAudible(config->Properties().soundType)); // before loading: others may mute it meanwhile
     source.Initialize(*config, position, [&source, play = std::move(play)] { play(source); });
     return &source;
 }
@@ -252,7 +252,7 @@ void SoundManager::SetMuted(const SoundHandle& sound, bool isMuted, const std::s
     // switched on.
     const bool wasMuted = sound->IsMuted();
     sound->Unmute(reason);
-    if (!HasSubscribers(sound->TypeOfSound())) sound->SetMuted(wasMuted);
+    if (!IsAudible(sound->TypeOfSound())) sound->SetMuted(wasMuted);
 }
 
 void SoundManager::SetMutedAll(bool isMuted, const std::string& reason) {
@@ -262,7 +262,7 @@ void SoundManager::SetMutedAll(bool isMuted, const std::string& reason) {
 void SoundManager::SetEnabled(SoundType type, bool value) {
     (type == SoundType::Music ? isMusicOn : isSoundOn) = value;
     for (ActiveSound& sound : activeSounds)
-        if (sound.handle && sound.handle->TypeOfSound() == type) SetMuted(sound.handle, !HasSubscribers(type), {});
+        if (sound.handle && sound.handle->TypeOfSound() == type) SetMuted(sound.handle, !IsAudible(type), {});
 }
 
 void SoundManager::SetMutedGlobally(bool value) {

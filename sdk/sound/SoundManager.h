@@ -91,8 +91,8 @@ public:
     void UnmuteAll(const std::string& reason) { SetMutedAll(false, reason); }
 
     /// The player's settings. Both return false while sounds are blocked (see SetBlocked).
-    bool IsSoundEnabled() const { return HasSubscribers(SoundType::Common); }
-    bool IsMusicEnabled() const { return HasSubscribers(SoundType::Music); }
+    bool IsSoundEnabled() const { return IsAudible(SoundType::Common); }
+    bool IsMusicEnabled() const { return IsAudible(SoundType::Music); }
     void SetSoundEnabled(bool value) { SetEnabled(SoundType::Common, value); }
     void SetMusicEnabled(bool value) { SetEnabled(SoundType::Music, value); }
     void ToggleSoundAvailability(bool isEnabled) { SetSoundEnabled(isEnabled); }
@@ -126,9 +126,7 @@ private:
     void Run();
     void RemoveStopped();
 
-    bool HasSubscribers(SoundType type) const {
-        return (type == SoundType::Music ? isMusicOn : isSoundOn) && !isBlocked;
-    }
+    bool IsAudible(SoundType type) const { return (type == SoundType::Music ? isMusicOn : isSoundOn) && !isBlocked; }
     void SetEnabled(SoundType type, bool value);
 
     const Engine::Ref<AudioSourceWrapper> prefab;

@@ -60,7 +60,7 @@ TEST_F(ControlsTest, ButtonIsClickedOnlyWhileActiveAndShowsItsState) {
     button.Clicked.DisconnectAll();
     button.Press();
     EXPECT_EQ(Take(), "");
-    EXPECT_EQ(counter.count, 4) << "two presses have to count, those of a disabled button must not";
+    EXPECT_EQ(counter.count, 4) << "each of the two presses has to add 2, those of a disabled button nothing";
 }
 
 TEST_F(ControlsTest, ButtonWorksAlthoughItsSoundFails) {

@@ -129,8 +129,8 @@ private:
     // Packs that are not shown now, by template. They are used again for the next list.
     std::map<std::string, std::vector<Engine::Ref<BankItemControl>>> pools;
     std::vector<std::pair<std::string, Engine::Ref<BankItemControl>>> controls;
-    Engine::Ref<Engine::SceneObject> poolRoot;  // inactive parent of the packs in `pools`
-    std::vector<int> specialOrders;             // of the special items
+    Engine::Ref<Engine::SceneObject> poolRoot; // inactive parent of the packs in `pools`
+    std::vector<int> specialOrders;            // of the special items
     std::map<std::string, Engine::Ref<Engine::SceneObject>> specialViews;
     Base::Connections clicks;
 };

@@ -29,7 +29,7 @@ constexpr int extraScans = 2;
 /// Returns the time in which a body falls a distance from rest.
 Fixed FallTime(Fixed distance, Fixed acceleration) { return FixedMath::Sqrt(2 * distance / acceleration); }
 
-/// Easing function for the part of an accelerated fall between the times `start` and `end`.
+/// Easing function for the part of an accelerated fall from `startTime` to `endTime`.
 struct FallEase {
     Fixed startTime, endTime;
 

@@ -104,7 +104,7 @@ private:
     std::vector<IMoveCellObjectComponent*> waiting, falling, landed;
 
     mutable std::vector<const CellEntry*> searched;
-    mutable std::uint32_t searches = 0; // calls of HasStable(); Place::LastSearch marks the visited cells
+    mutable std::uint32_t searches = 0; // calls of HasStable(); CellEntry::LastSearch marks the visited cells
 };
 
 class GravityBoardComponentFeature

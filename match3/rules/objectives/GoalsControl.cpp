@@ -216,7 +216,7 @@ bool CanProduce(const IEmitPreset& preset, std::string_view kind) {
     });
 }
 
-/// Whether `is` returns true for the preset of at least one spawner on the board.
+/// Whether `predicate` returns true for the preset of at least one spawner on the board.
 template <class Predicate>
 bool IsSpawned(const Board& board, const IGlobalEmitConfigureBoardComponent& emission, Predicate&& predicate) {
     return std::ranges::any_of(board.AllCells(), [&](const Cell& cell) {

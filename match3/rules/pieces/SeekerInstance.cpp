@@ -24,9 +24,9 @@ void IColorlessSeekerInstanceCellObject::OnChangeOwner(Cell* oldOwner, Cell* new
     target = game.Board().GetCell(ChooseTarget());
     if (targets) targets->ReserveCell(Target());
 
-    const bool flushFolder = Data().ComboCount < 2;
-    const auto& wait = flushFolder ? feature.FlyAnimationOverhead : feature.FlyAnimationOverheadMerged;
-    const int parity = source.X + source.Y + (flushFolder ? Target().X + Target().Y : 0);
+    const bool isSingle = Data().ComboCount < 2;
+    const auto& wait = isSingle ? feature.FlyAnimationOverhead : feature.FlyAnimationOverheadMerged;
+    const int parity = source.X + source.Y + (isSingle ? Target().X + Target().Y : 0);
     flightPath = SeekerPath::GetPath({.Delay = Fixed(wait.Value(), 1000),
                                       .From = {source.X, source.Y},
                                       .To = {Target().X, Target().Y},

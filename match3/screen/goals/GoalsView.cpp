@@ -165,7 +165,7 @@ void GoalsView::TrackCoin(const ICellObject& object) {
     if (view) flyingCoins.push_back({{Engine::Ref(view), &object}, coin->Cost()});
 }
 
-void GoalsView::AcceptCoins() {
+void GoalsView::CountArrivedCoins() {
     const int previousCoins = coins;
     std::erase_if(flyingCoins, [this](const Coin& coin) {
         const bool hasArrived = coin.flying.HasArrived();
@@ -191,7 +191,7 @@ void GoalsView::OnUpdate(DeltaTime dTime) {
         goal.delay = std::max(goal.delay - dTime, DeltaTime::Zero);
         goal.arrivals.Play(goal.item.Get(), gap, dTime);
     }
-    AcceptCoins();
+    CountArrivedCoins();
     coinArrivals.Play(coinItem.Get(), gap, dTime);
     if (const ILevelObjective* moves = Rule().UserActionObjective()) {
         panel->SetMoves(movesLeft.value_or(moves->Progress()));

@@ -76,7 +76,7 @@ private:
     };
     void UpdateGoal(Goal& goal, const LevelObjectiveUpdateData* data) const;
     void TrackCoin(const ICellObject& object);
-    void AcceptCoins();
+    void CountArrivedCoins();
     /// Replaces the goals by the coins, unless that has been done already.
     void SwitchToCoins();
     /// Returns null while the player still has to reach the goals.

@@ -37,7 +37,7 @@ ViewBinding* ViewFactory::Construct(const EntityTypeId& typeId) {
 
 namespace {
 
-/// Calls `act` for each type of which copies are created ahead for every level.
+/// Calls `callback` for each type of which copies are created ahead for every level.
 template <class Callback>
 void ForAlwaysPrebuilt(const GameRules& rules, Callback&& callback) {
     for (const ICellObjectFeature* feature : rules.CellObjectFeatures)

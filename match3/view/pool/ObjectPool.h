@@ -83,7 +83,7 @@ public:
 
     void Pool(PoolObject& object);
     void ReturnAllToPool();
-    /// Destroys idle copies, except those of the templates `kept` and of their effects in PrewarmMap.
+    /// Destroys idle copies, except those of the templates `keptIds` and of their effects in PrewarmMap.
     void DestroyCache(const std::vector<std::int32_t>& keptIds);
     void ClearPrewarmQueue() { prewarming.ClearQueue(); }
 

@@ -15,9 +15,9 @@ void TwoColumnTableLayoutGroup::PlaceHorizontally() {
     const float middle = Rectangle().Width() / 2;
     for (std::size_t i = 0; i < children.size(); ++i) {
         const float width = children[i]->Width();
-        const bool isLeft = i % 2 == 0, flushFolder = isLeft && i + 1 == children.size();
+        const bool isLeft = i % 2 == 0, isSingle = isLeft && i + 1 == children.size();
         float left = isLeft ? middle - horizontalSpacing / 2 - width : middle + horizontalSpacing / 2;
-        if (flushFolder && isLastSingleElementCentered) left = middle - width / 2;
+        if (isSingle && isLastSingleElementCentered) left = middle - width / 2;
         Place(*children[i], Axis::Horizontal, left);
     }
 }

@@ -92,7 +92,7 @@ TEST(LevelReportsTest, HostReceivesAllEventsOfALevel) {
     EXPECT_EQ(host.events, "") << "without the options, nothing but pieces may be reported";
 
     const LevelReports lastReports(host, game);
-    host.fails = true; // `last` reports its end to a host that throws: this must only be logged
+    host.fails = true; // `lastReports` has to report the end to a host that throws: this must only be logged
 }
 
 TEST(LevelReportsTest, HostReceivesTheStepsOfTheGuide) {
