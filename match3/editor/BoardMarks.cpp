@@ -120,6 +120,12 @@ void AddVoid(SceneObject& box) {
     icon.takesTouches = false;
 }
 
+void Remove(const Engine::Ref<SceneObject>& marks) {
+    if (!marks) return;
+    marks->SetActive(false); // else they are drawn for one more frame, together with the new ones
+    marks->Destroy();
+}
+
 } // namespace
 
 BoardMarks::BoardMarks(SceneObject& gameView, Camera& camera, LineClicked lineClicked)
@@ -150,7 +156,7 @@ SceneObject& BoardMarks::AddBox(SceneObject& parent, CellPosition cell, Base::Co
 }
 
 void BoardMarks::Show(const Board& board) {
-    if (levelMarks) levelMarks->Destroy();
+    Remove(levelMarks);
     levelMarks = &AddChild<RectTransform>(*canvas, "Level", {}).Object();
     levelMarks->SetAsFirstSibling();
     AddRulers(board);
@@ -218,7 +224,7 @@ void BoardMarks::AddCells(const Board& board) const {
 }
 
 void BoardMarks::ShowMarks(const std::vector<Mark>& marks) {
-    if (cellMarks) cellMarks->Destroy();
+    Remove(cellMarks);
     cellMarks = &AddChild<RectTransform>(*canvas, "Marked", {}).Object();
     for (const Mark& mark : marks) {
         SceneObject& box = AddBox(*cellMarks, mark.Cell, mark.Color);

@@ -62,14 +62,20 @@ GoalItemView& GoalsPanel::AddItem(std::string_view kind) const {
     return Engine::Copy(entry == goalTemplates.end() ? *goalTemplate : *entry->item, goalsRoot.Get());
 }
 
-/// Lays the goals out in rows. Returns the layout of a single goal.
+/// Lays the goals out in a row or, beside the board, in a column. If there are too many, all of them are shown smaller.
+/// Returns the layout of a single goal.
 const GoalItemViewData& GoalsPanel::PlaceGoals(std::size_t count) const {
     const GoalItemViewData& layout = count < 2 ? oneItem : count < 3 ? bigItem : smallItem;
+    const Base::Vector2 needed = (layout.size + layout.groupSpacing) * static_cast<float>(count) - layout.groupSpacing;
+    const float length = isBesideBoard ? needed.y : needed.x;
+    const float maxLength = isBesideBoard ? layout.groupSize.y : layout.groupSize.x;
+    const float scale = length > maxLength && maxLength > 0 ? maxLength / length : 1;
     auto& grid = Engine::PartOf<Engine::GridLayout>(*goalsRoot);
     grid.SetPadding(count < 2 ? oneGroupRectOffset : count < 3 ? bigGroupRectOffset : smallGroupRectOffset);
     grid.SetCells(layout.size, layout.groupSpacing);
     goalsRoot->Rectangle()->SetAnchoredPosition(layout.groupPosition);
-    goalsRoot->Rectangle()->SetSize(layout.groupSize);
+    goalsRoot->Rectangle()->SetSize(layout.groupSize / scale);
+    goalsRoot->SetLocalScale({scale, scale, 1});
     return layout;
 }
 

@@ -147,7 +147,7 @@ TEST_F(WholeLevels, ReusedViewsLookLikeNewOnes) {
     }
 }
 
-TEST_F(WholeLevels, PooledViewsKeepTheirSkeletons) {
+TEST_F(WholeLevels, EffectsOfPiecesAreCreatedAhead) {
     const auto load = [this](const char* name) {
         return app.content.Load<Engine::SceneObject>(std::string("match3/") + name);
     };

@@ -81,13 +81,13 @@ TEST(Cell, StaysLockedForItsLongestDelay) {
     Cell& cell = testBoard.At(2, 2);
     cell.LockByDelay(DeltaTime(500));
     cell.LockByDelay(DeltaTime(100));
-    EXPECT_TRUE(cell.TryLock(std::make_shared<ReleasableLock>()))
-        << "a delay doesn't keep others from locking the cell";
+    const auto lock = std::make_shared<ReleasableLock>();
+    EXPECT_TRUE(cell.TryLock(lock)) << "a delay doesn't keep others from locking the cell";
+    lock->Release();
     std::vector<bool> isLocked;
-    testBoard.At(2, 1).LockByDelay(DeltaTime(500));
     for (int i = 0; i < 3; ++i) {
         testBoard.game.Tick(DeltaTime(200));
-        isLocked.push_back(testBoard.At(2, 1).IsLocked());
+        isLocked.push_back(cell.IsLocked());
     }
     EXPECT_THAT(isLocked, ElementsAre(true, true, false));
 }

@@ -6,6 +6,7 @@
 #include "match3/rules/pieces/Rocket.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/rules/spawning/Spawner.h"
+#include "puzzle/diagnostics/Debug.h"
 #include "puzzle/levels/DataSerializer.h"
 #include "serializer/DataClasses.h"
 #include "tests/match3/rules/composition/EveryElement.h"
@@ -21,6 +22,8 @@ CellData& CornerOf(LevelData& level) { return level.GameData->BoardData->GetCell
 } // namespace
 
 TEST(DamagedLevels, ElementsInImpossiblePlacesAreIgnored) {
+    const Base::Connection errors =
+        Debug::OnException.Subscribe([](const std::exception& error) { ADD_FAILURE() << error.what(); });
     for (const std::string element : Elements) {
         SCOPED_TRACE(element);
         Game game(GameLevelRules(), LevelWith(element), {.RandomSeed = 1});

@@ -1,5 +1,6 @@
 #include "match3/rules/composition/Rules.h"
 #include "match3/rules/composition/RulesSettings.h"
+#include "puzzle/diagnostics/Debug.h"
 #include "puzzle/game/GameRules.h"
 #include "serializer/BinaryBackend.h"
 #include "serializer/HierarchicalSerializer.h"
@@ -38,6 +39,7 @@ TEST_P(StoredRules, CanBeReadBack) {
         EXPECT_TRUE(AreEqual(*features[i], *readFeatures[i])) << features[i]->Id().ToString();
 
     // Games can be played by rules that were read back, as replays do.
+    const Base::Connection errors = Debug::OnException.Subscribe(report);
     for (const std::string element : Match3::Elements) {
         SCOPED_TRACE(element);
         Game game(readRules, Match3::LevelWith(element), {.RandomSeed = 1});

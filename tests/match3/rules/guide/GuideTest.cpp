@@ -156,11 +156,12 @@ TEST(Guide, SkipsUnknownSteps) {
 }
 
 TEST(Guide, DeselectsItsToolAtTheEnd) {
-    GuidedPlayer player(Rows, {ScreenStep("Goal"), BoardStep("BoosterSingleApply", {{1, 1}}, true)});
+    GuidedPlayer player(Rows, {BoardStep("BoosterMoveApply", {{2, 2}, {2, 1}})});
+    EXPECT_EQ(player.Boosters.SelectedBooster().Type, Move);
     player.TakeSignals();
     player.Run(600);
-    player.Do<ClickTutorialCommand>(true);
-    EXPECT_EQ(player.TakeSignals(), "next end ");
+    player.Do<ClickTutorialCommand>(true); // instead of using the tool
+    EXPECT_EQ(player.TakeSignals(), "end ");
     EXPECT_FALSE(player.Boosters.SelectedBooster().HasSelected());
 }
 

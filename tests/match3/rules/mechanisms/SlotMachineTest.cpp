@@ -13,7 +13,8 @@ using namespace Play;
 namespace {
 
 struct SlotMachine : testing::Test {
-    Player player{ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\npreset prizes = bomb, seeker\nm = slotmachine prizes\n"
+    Player player{ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\npreset prizes = bomb, seeker\n"
+                                "preset others = lightning\nm = slotmachine prizes\n"
                                 "board\n......\n......\n.m....\n......\n......\n")};
     ISlotMachineCellObject& machine = *player.At(1, 2).GetFirstObject<ISlotMachineCellObject>();
 
@@ -111,7 +112,10 @@ TEST_F(SlotMachine, PrizesComeFromTheConfiguredPreset) {
     const auto& field = AbstractData::As<AbstractData::IntEnumValue>(
         AbstractData::As<AbstractData::StructValue>(choice)->GetField("SelectedPreset"));
     EXPECT_EQ(field->CurrentCase(), 0);
+    field->SetCurrentCase(1);
     EXPECT_TRUE(tool->SetConfiguration(player.At(3, 1), choice));
+    Player changed(player.game.SaveData(true, true));
+    EXPECT_EQ(changed.At(1, 2).GetFirstObject<ISlotMachineCellObject>()->SpawnData()->TypeId(), "ColorLightning");
     EXPECT_TRUE(tool->Decrement(player.At(3, 1)));
     EXPECT_TRUE(machine.IsReleased());
 }

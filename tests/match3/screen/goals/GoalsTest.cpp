@@ -185,13 +185,27 @@ TEST_F(GoalsTest, FourGoalsFitInOneRow) {
     EXPECT_EQ(Shown("Counter"), "") << "a level without a limit of moves shows no number";
     const auto items = camera.CanvasUI()->Object().GetAllBelow<GoalItemView>();
     ASSERT_EQ(items.size(), 4u);
-    for (const GoalItemView* item : items)
-        EXPECT_EQ(item->Object().Position().y, items[0]->Object().Position().y);
+    for (const GoalItemView* item : items) EXPECT_EQ(item->Object().Position().y, items[0]->Object().Position().y);
     const auto counter = items[3]->Object().FindDescendant("counter");
     EXPECT_FALSE(counter->IsActive());
     items[3]->Show(std::numeric_limits<int>::max() - 1, false);
     EXPECT_FALSE(counter->IsActive()) << "a goal without a limit shows no number";
     view.Destroy();
+}
+
+/// Designers can set four goals, and elements may add more.
+TEST_F(GoalsTest, FiveGoalsFitIntoThePanel) {
+    for (const char* name : {"GoalsPanel", "GoalsPanelBeside"}) {
+        panel = name;
+        Open("goal 1 red\ngoal 1 blue\ngoal 1 green\ngoal 1 yellow\ngoal 1 violet\nboard\n....\n....\n....");
+        const auto items = camera.CanvasUI()->Object().GetAllBelow<GoalItemView>();
+        ASSERT_EQ(items.size(), 5u);
+        const auto& area = *items[0]->Object().Parent()->Parent()->Rectangle();
+        for (const GoalItemView* item : items)
+            for (const Base::Vector3 corner : item->Object().Rectangle()->WorldCorners())
+                EXPECT_TRUE(area.OwnRect().Contains(area.Object().WorldToLocal(corner).XY())) << name;
+        view.Destroy();
+    }
 }
 
 TEST_F(GoalsTest, TilesCountEvenIfTheyBreakBeforeTheyAreSeen) {

@@ -272,6 +272,8 @@ TEST_F(SessionTest, GuideForTheReshuffleToolPointsAtItsButton) {
 }
 
 TEST_F(SessionTest, ToolButtonsAreDisabledDuringALightning) {
+    while (host.SpendInGameBooster(InGameBoosterType::Single)) {
+    }
     const auto session = std::make_shared<Match3GameSessionData>("storm", true);
     session->SessionArgs().customLevelData =
         ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nl = lightning\nboard\n......\n......\n..l...\n......\n......\n");
@@ -280,7 +282,12 @@ TEST_F(SessionTest, ToolButtonsAreDisabledDuringALightning) {
     Tap({2, 2});
     const auto& gear = *service.camera.CanvasUI()->Object().FindDescendant("Settings")->Get<Engine::Button>();
     EXPECT_FALSE(gear.CanBeUsed()) << "the button must not react while a lightning runs";
-    Wait(4.1);
+    Press("Single", 1);
+    EXPECT_FALSE(IsShown("BuyInGameBoostersWindow(Clone)")) << "tools can't be bought while a lightning runs";
+    Wait(3.1);
+    Press("Single", 1);
+    EXPECT_TRUE(IsShown("BuyInGameBoostersWindow(Clone)"));
+    GoBack();
     Press("Settings", 1);
     EXPECT_TRUE(IsShown("Quit"));
 }
