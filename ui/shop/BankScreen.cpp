@@ -216,6 +216,7 @@ void BankScreen::PlaySliding(const SceneObject* kept) {
     Engine::CallAfter(0, *this, [this] {
         if (IsActive()) PlaySound("BankWindowAnimationShow");
     }).SetUnscaled();
+    PlaySales(); // changes texts: a later layout would put the items at their places at once
     Engine::Ui::LayOut(scroll->Object());
     int index = 0;
     for (auto* item : VisibleItems()) {
@@ -227,7 +228,6 @@ void BankScreen::PlaySliding(const SceneObject* kept) {
             .SetDelay(showDelay + itemsShowDelayStep * static_cast<float>(std::min(index++, itemsShowDelayApplied)))
             .TieTo(*item, Engine::WhenGone::CompleteWhenNotLive);
     }
-    PlaySales();
 }
 
 void BankScreen::PlaySales(bool isSpecial) const {
