@@ -365,8 +365,16 @@ void PurchaseManager::FinishPendingPurchases() {
         else
             confirmationPause = {};
     }
-    for (const StorePurchase& purchase : Store.GetPendingPurchases())
-        if (!isDelivered(purchase)) DeliverLate(purchase, DeliveryKind::Late);
+    for (const StorePurchase& purchase : Store.GetPendingPurchases()) {
+        RetryPause& pause = deliveryPauses[{purchase.ProductId, purchase.TransactionId}];
+        if (isDelivered(purchase) || !pause.IsOver()) continue;
+        bool hasFailed = true;
+        Engine::Guarded("the delivery of", purchase.ProductId, [&] { // others must not wait for it
+            DeliverLate(purchase, DeliveryKind::Late);
+            hasFailed = false;
+        });
+        if (hasFailed) pause.Start();
+    }
 }
 
 void PurchaseManager::DeliverLate(const StorePurchase& purchase, DeliveryKind kind) {

@@ -4,6 +4,7 @@
 #include "app/shop/ShopGame.h"
 #include "base/Lifetime.h"
 
+#include <map>
 #include <set>
 #include <utility>
 
@@ -147,6 +148,7 @@ private:
     RetryPause confirmationPause;            // after saves that have not confirmed all deliveries
     std::string productWithoutKey; // product of a purchase without a key, until the store is told of its delivery
     std::set<std::pair<std::string, std::string>> loggedPending; // product and transaction; see LogPending()
+    std::map<std::pair<std::string, std::string>, RetryPause> deliveryPauses; // the same; after exceptions
     Deliveries deliveries;
     Base::Connections events;
     Base::Lifetime lifetime; // stores may answer after this object is gone

@@ -340,6 +340,26 @@ TEST_F(Purchases, FailuresAreRetriedLessAndLessOften) {
     EXPECT_EQ(passes, 1);
 }
 
+TEST_F(Purchases, DoNotWaitForOneWhoseSellerFails) {
+    int questions = 0;
+    bool isBroken = true;
+    const auto selling = purchases->AddSeller("Seller", [&](const std::string& id) -> std::optional<ShopItem> {
+        if (id == "coins" && ++questions && isBroken) throw std::runtime_error("oh");
+        return ShopItem{id, {RewardInfo::HardCurrency(id == "coins" ? 500 : 70)}, "Row"};
+    });
+    for (const char* id : {"coins", "house"}) // paid on another device: the save has no orders for them
+        store->Purchase(*store->GetStoreItem(id), "", Engine::Completion<StoreAnswer>([](auto) {}, {}));
+    const auto wait = [&] {
+        for (int second = 0; second < 600; ++second) app.RunFrame(1), purchases->FinishPendingPurchases();
+    };
+    wait();
+    EXPECT_EQ(Coins(), 170);
+    EXPECT_LT(questions, 15);
+    isBroken = false;
+    wait();
+    EXPECT_EQ(Coins(), 670);
+}
+
 TEST_F(Purchases, FailedRewardsAreReadFromOldSaves) {
     int items = 0;
     game->rewards.AddType("Item", [&](const RewardInfo& reward, auto&&...) { items += reward.Amount; });
