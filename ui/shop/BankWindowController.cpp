@@ -16,7 +16,7 @@ using Engine::App;
 
 BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies& currencies, FeaturesManager& features)
     : Activity(ui, shop), Chest(ui, shop, currencies), ui(ui), shop(shop), currencies(currencies), features(features),
-      roulette(ui, shop, currencies, [this] { RefreshItems(); }) {
+      roulette(ui, shop, currencies, [this] { RefreshAfterSpin(); }) {
     events += shop.bank.OnItemsChanged.Subscribe([this] {
         RefreshItems();
         if (const auto& screen = window ? window : tab; screen) SlideFromTop(*screen);
@@ -133,6 +133,14 @@ void BankWindowController::RefreshItems(std::optional<bool> expand) {
     for (const auto& screen : {window, tab})
         if (screen) Fill(*screen);
     RefreshPrices();
+}
+
+void BankWindowController::RefreshAfterSpin() {
+    const auto hasRoulette = [this] { return tab && tab->Object().GetBelow<BankRoulette>(); };
+    const bool hadRoulette = hasRoulette();
+    RefreshItems();
+    // It leaves if the player gets no more ads, as after a purchase. Then all packs change their places.
+    if (hadRoulette && !hasRoulette()) SlideFromTop(*tab);
 }
 
 /// The number of coins stays: new ones may still have to be shown. A roulette that spins goes on.

@@ -67,6 +67,7 @@ private:
     void AddItems(BankScreen& screen);
     void ShowMore();
     void SlideFromTop(BankScreen& screen) const;
+    void RefreshAfterSpin();
     void RefreshPrices() const;
 
     UiManager& ui;
