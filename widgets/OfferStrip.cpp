@@ -53,9 +53,8 @@ void OfferStrip::AddPage(const std::function<void(SceneObject&)>& fill, int orde
     page.Rectangle()->SetSize(rect.Size());
     fill(page);
     if (page.ChildCount() == 0) return page.DestroyNow();
-    const auto place = std::ranges::upper_bound(pages, order, {}, &Page::order);
-    page.SetSiblingIndex(static_cast<std::size_t>(place - pages.begin()));
-    pages.insert(place, Page{&page, order});
+    page.SetSiblingIndex(std::ranges::count_if(pages, [=](const Page& other) { return other.order <= order; }));
+    pages.push_back({&page, order});
     Restart();
 }
 
@@ -74,7 +73,7 @@ void OfferStrip::ShowDots() {
             dots = &Engine::Copy(*row, &Object());
     if (!dots) return;
     const float position = std::abs(scroll->Position(Axis::Horizontal));
-    if (PageCount() == 3 && std::abs(0.5f - position) < 0.01f) scroll->Stop(); // a slow throw ends at the middle page
+    if (PageCount() == 3 && std::abs(0.5f - position) < 0.01f) scroll->Stop(); // stops at the middle page
     const float currentPage = std::nearbyint(position * static_cast<float>(PageCount() - 1));
     dots->SetActive(PageCount() > 1);
     for (std::size_t i = 0; i < dots->ChildCount(); ++i) {
@@ -96,10 +95,10 @@ void OfferStrip::Update() {
 
 void OfferStrip::SlideOn() {
     constexpr float seconds = 1 / 1.5f;
-    const float position = static_cast<float>(next) / static_cast<float>(PageCount() - 1);
+    const auto index = static_cast<float>(pages[static_cast<std::size_t>(next)].object->SiblingIndex());
     scroll->Stop();
     slide.Kill();
-    slide = Engine::ScrollTo(*scroll, Axis::Horizontal, position, seconds)
+    slide = Engine::ScrollTo(*scroll, Axis::Horizontal, index / static_cast<float>(PageCount() - 1), seconds)
                 .SetEase(Engine::Ease::OutQuad)
                 .SetUnscaled()
                 .TieTo(Object());

@@ -33,7 +33,7 @@ private:
         Engine::Ref<Engine::SceneObject> object;
         int order;
     };
-    std::vector<Page> pages; // as on the screen
+    std::vector<Page> pages; // in the order in which they were added; they change by themselves in this order, too
     Engine::Ref<Engine::ScrollView> scroll;
     Engine::Ref<Engine::SceneObject> dots; // null until there is a second page
     Engine::Tween slide;

@@ -3,6 +3,7 @@
 #include "app/economy/RewardEnroller.h"
 #include "app/storage/SaveFile.h"
 #include "app/storage/StorageItem.h"
+#include "app/time/RetryPause.h"
 #include "sdk/store/Store.h"
 
 #include <map>
@@ -36,6 +37,7 @@ struct ShopOrder : ShopItem {
     std::string ProductId;     // of the product, in the store
     std::string TransactionId; // empty until the store has named it, as for late payments
     bool HasFailed = false;    // delivered, but these rewards could not be given
+    RetryPause Pause = {};     // before the next attempt to give them; not saved
     void Describe(Base::Fields& f) {
         ShopItem::Describe(f);
         f("ProductId", ProductId)("TransactionId", TransactionId)("HasFailed", HasFailed);

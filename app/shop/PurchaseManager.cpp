@@ -265,6 +265,7 @@ void PurchaseManager::GiveRewards(ShopOrder order) {
     Engine::Log::Error("Failed \"rewardEnroller.ApplyRewards\" in PurchaseSucceeded: " + order.Id);
     order.RewardInfos.clear();
     order.HasFailed = true;
+    order.Pause.Start();
     game.storage.GetOrCreateItem<ShopStorage>().Owed.push_back(std::move(order));
 }
 
@@ -284,11 +285,12 @@ void PurchaseManager::BroughtToLevel() {
 }
 
 void PurchaseManager::GiveOwedRewards() {
+    if (isBringingToLevel) return;
     auto& owedOrders = game.storage.GetOrCreateItem<ShopStorage>().Owed;
     const auto due = std::ranges::stable_partition(owedOrders, [this](const ShopOrder& order) {
-        return order.HasFailed && !game.rewards.CanApplyRewards(order.LateRewardInfos);
+        return order.HasFailed && !(order.Pause.IsOver() && game.rewards.CanApplyRewards(order.LateRewardInfos));
     });
-    if (isBringingToLevel || due.empty()) return;
+    if (due.empty()) return;
     const std::vector<ShopOrder> dueOrders(due.begin(), due.end());
     game.storage.Lock(Delivery);
     owedOrders.erase(due.begin(), due.end());
@@ -355,9 +357,24 @@ void PurchaseManager::FinishPendingPurchases() {
     GiveOwedRewards();
     DeliverForgotten();
     const auto isDelivered = [this](const StorePurchase& purchase) { return IsDelivered(purchase); };
-    if (std::ranges::any_of(Store.GetPendingPurchases(), isDelivered)) game.storage.Save(); // saving confirms them
-    for (const StorePurchase& purchase : Store.GetPendingPurchases())
-        if (!isDelivered(purchase)) DeliverLate(purchase, DeliveryKind::Late);
+    const auto hasUnconfirmed = [&] { return std::ranges::any_of(Store.GetPendingPurchases(), isDelivered); };
+    if (confirmationPause.IsOver() && hasUnconfirmed()) {
+        game.storage.Save(); // confirms them
+        if (hasUnconfirmed())
+            confirmationPause.Start();
+        else
+            confirmationPause = {};
+    }
+    for (const StorePurchase& purchase : Store.GetPendingPurchases()) {
+        RetryPause& pause = deliveryPauses[{purchase.ProductId, purchase.TransactionId}];
+        if (isDelivered(purchase) || !pause.IsOver()) continue;
+        bool hasFailed = true;
+        Engine::Guarded("the delivery of", purchase.ProductId, [&] { // others must not wait for it
+            DeliverLate(purchase, DeliveryKind::Late);
+            hasFailed = false;
+        });
+        if (hasFailed) pause.Start();
+    }
 }
 
 void PurchaseManager::DeliverLate(const StorePurchase& purchase, DeliveryKind kind) {

@@ -4,6 +4,7 @@
 #include "app/shop/ShopGame.h"
 #include "base/Lifetime.h"
 
+#include <map>
 #include <set>
 #include <utility>
 
@@ -119,7 +120,8 @@ private:
     std::optional<ShopItem> AskSellers(const StorePurchase& purchase, const StoreItem& product) const;
     /// Logs that a purchase can't be delivered yet. It is tried again every second, but logged only once in a session.
     void LogPending(const StorePurchase& purchase, const StoreItem& product);
-    /// Gives what the last session should have brought to a level, and rewards that have failed.
+    /// Gives what the last session should have brought to a level, and rewards that have failed. Each failure makes
+    /// the pause before the next attempt longer.
     void GiveOwedRewards();
     Payer Player() const;
     /// Keeps the delivery outside of the save, too (see Deliveries).
@@ -143,8 +145,10 @@ private:
     bool isRestoring = false;
     bool isBringingToLevel = false;          // a seller is still bringing rewards to a level
     std::shared_ptr<const Sale> runningSale; // null while nothing is being bought
+    RetryPause confirmationPause;            // after saves that have not confirmed all deliveries
     std::string productWithoutKey; // product of a purchase without a key, until the store is told of its delivery
     std::set<std::pair<std::string, std::string>> loggedPending; // product and transaction; see LogPending()
+    std::map<std::pair<std::string, std::string>, RetryPause> deliveryPauses; // the same; after exceptions
     Deliveries deliveries;
     Base::Connections events;
     Base::Lifetime lifetime; // stores may answer after this object is gone

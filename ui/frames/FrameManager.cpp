@@ -8,7 +8,6 @@
 namespace Dodi {
 
 namespace {
-constexpr const char* Locker = "BaseFrameManager";
 constexpr const char* QueueTypes[] = {"ReplaceServed", "OutOfQueue", "FirstInQueue", "EndOfQueue"};
 } // namespace
 
@@ -65,21 +64,15 @@ void FrameManager::Show(const std::string& frameType, ShowingQueueType queueType
 
 /// Loads the first frame of the queue, and shows it. The input is locked until then.
 void FrameManager::LoadFirst() {
-    ui.LoadingLayers.insert(this);
-    ui.UiInput->Lock(Locker, InputManager::LockLevel::LockAllInput);
+    ui.UiInput->Lock(locker, InputManager::LockLevel::LockAllInput);
     Prewarm(std::string(queue.front().name),
             [this, id = queue.front().id](BaseFrame* frame) { OnFrameLoaded(id, frame); });
-}
-
-void FrameManager::Unlock() {
-    ui.LoadingLayers.erase(this);
-    if (ui.LoadingLayers.empty()) ui.UiInput->RemoveLocker(Locker);
 }
 
 void FrameManager::OnFrameLoaded(int id, BaseFrame* frame) {
     if (queue.empty() || queue.front().id != id) return; // another frame is to be shown first
     if (served && servedId == id) return;                // it was requested twice
-    Unlock();
+    ui.UiInput->RemoveLocker(locker);
     const FrameCallback onShown = queue.front().onShown;
     std::function<void()> notifyClosed;
     if (!frame) {
@@ -147,7 +140,7 @@ void FrameManager::HideAll() {
 
 void FrameManager::DismissOthers() {
     const auto notifyClosed = Dismiss([this](const Request& request) { return !served || request.id != servedId; });
-    Unlock();
+    ui.UiInput->RemoveLocker(locker);
     notifyClosed();
 }
 

@@ -134,27 +134,27 @@ void BankScreen::SetCoins(int amount, bool isAnimated) {
         coins->SetCount(amount);
 }
 
-void BankScreen::Refill(const std::function<void()>& fill) {
+void BankScreen::Refill(const std::function<void()>& fill, const SceneObject* kept) {
     SceneObject& list = scroll->Content()->Object();
     const Base::Vector3 position = list.LocalPosition();
-    Clear();
+    Clear(kept);
     fill();
     if (!IsActive()) return;
     Engine::Ui::LayOut(scroll->Object());
     list.SetLocalPosition(position); // the scroll view may have moved it while the list was short
 }
 
-void BankScreen::Clear() {
+void BankScreen::Clear(const SceneObject* kept) {
     for (auto& [viewId, control] : std::exchange(controls, {})) {
         if (!control) continue;
         control->Object().SetParent(poolRoot.Get(), Engine::Keep::Local);
         pools[viewId].push_back(control);
     }
     for (const auto& list : {items, specialItems})
-        while (list->ChildCount()) list->Child(0).DestroyNow();
-    specialItems->SetActive(false);
-    specialOrders.clear();
-    specialViews.clear();
+        for (std::size_t i = list->ChildCount(); i-- > 0;)
+            if (&list->Child(i) != kept) list->Child(i).DestroyNow();
+    std::erase_if(shownSpecialItems, [](const SpecialItem& item) { return !item.object; });
+    specialItems->SetActive(!shownSpecialItems.empty());
 }
 
 BankItemControl* BankScreen::AddItem(const std::string& viewId) {
@@ -175,18 +175,17 @@ BankItemControl* BankScreen::AddItem(const std::string& viewId) {
 }
 
 SceneObject& BankScreen::AddSpecialItem(const std::string& viewId, const SceneObject& original, int order) {
-    auto& existing = specialViews[viewId];
-    if (existing) {
+    const auto existing = std::ranges::find(shownSpecialItems, viewId, &SpecialItem::viewId);
+    if (existing != shownSpecialItems.end()) {
         CustomDebug::LogWarning("Items already exist " + viewId);
-        return *existing;
+        return *existing->object;
     }
-    const auto insertPosition = std::ranges::upper_bound(specialOrders, order);
-    const auto index = static_cast<std::size_t>(insertPosition - specialOrders.begin());
-    specialOrders.insert(insertPosition, order);
+    const auto index =
+        std::ranges::upper_bound(shownSpecialItems, order, {}, &SpecialItem::order) - shownSpecialItems.begin();
     specialItems->SetActive(true);
     SceneObject& item = Engine::Copy(original, specialItems.Get());
-    item.SetSiblingIndex(index);
-    existing = &item;
+    item.SetSiblingIndex(static_cast<std::size_t>(index));
+    shownSpecialItems.insert(shownSpecialItems.begin() + index, {viewId, order, &item});
     return item;
 }
 
@@ -212,14 +211,16 @@ std::vector<SceneObject*> BankScreen::VisibleItems() const {
     return visibleItems;
 }
 
-void BankScreen::PlaySliding() {
+void BankScreen::PlaySliding(const SceneObject* kept) {
     // The list is also filled while the player doesn't see it, or is leaving.
     Engine::CallAfter(0, *this, [this] {
         if (IsActive()) PlaySound("BankWindowAnimationShow");
     }).SetUnscaled();
+    PlaySales(); // changes texts: a later layout would put the items at their places at once
     Engine::Ui::LayOut(scroll->Object());
     int index = 0;
     for (auto* item : VisibleItems()) {
+        if (item == kept) continue;
         const Base::Vector3 position = item->LocalPosition();
         item->SetLocalPosition(position + Base::Vector3(way, 0, 0));
         Engine::MoveLocalAxisTo(*item, 0, position.x, itemShowDuration)
@@ -227,7 +228,6 @@ void BankScreen::PlaySliding() {
             .SetDelay(showDelay + itemsShowDelayStep * static_cast<float>(std::min(index++, itemsShowDelayApplied)))
             .TieTo(*item, Engine::WhenGone::CompleteWhenNotLive);
     }
-    PlaySales();
 }
 
 void BankScreen::PlaySales(bool isSpecial) const {
@@ -259,7 +259,7 @@ void BankScreen::FocusOnPacks() {
     constexpr float delay = 0.01f;
     Engine::CallAfter(delay, *this, [this] {
         Engine::Ui::LayOut(scroll->Object());
-        const bool hasBanner = !specialOrders.empty() && specialOrders.back() >= JustAboveThePacks;
+        const bool hasBanner = !shownSpecialItems.empty() && shownSpecialItems.back().order >= JustAboveThePacks;
         if (!hasBanner) return items->ChildCount() > 0 ? ScrollTo(items->Child(0)) : ScrollToTop();
         SceneObject& banner = specialItems->Child(specialItems->ChildCount() - 1);
         ScrollTo(banner);

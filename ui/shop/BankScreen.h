@@ -72,8 +72,9 @@ public:
     Base::Signal<> OnMorePressed;
 
     void SetCoins(int amount, bool isAnimated = false);
-    /// Clears the list, and fills it again by `fill`. Its scroll position is kept.
-    void Refill(const std::function<void()>& fill);
+    /// Clears the list, and fills it again by `fill`. Its scroll position is kept. `kept`: a special item that stays as
+    /// it is, such as a roulette that spins.
+    void Refill(const std::function<void()>& fill, const Engine::SceneObject* kept = nullptr);
     /// Adds a pack at the end of the list, before the button for more. Returns null if there is no such template.
     BankItemControl* AddItem(const std::string& viewId);
     /// Order for AddSpecialItem() of an item that makes the packs better, such as a golden ticket. It is shown directly
@@ -84,8 +85,8 @@ public:
     Engine::SceneObject& AddSpecialItem(const std::string& viewId, const Engine::SceneObject& original, int order);
     void SetMoreButton(bool isShown);
     void ScrollToTop();
-    /// Lets all items slide in one after the other.
-    void PlaySliding();
+    /// Lets all items except `kept` slide in one after the other.
+    void PlaySliding(const Engine::SceneObject* kept = nullptr);
     /// Animates the packs that have more coins than usual, one after the other. Those in sight make a sound.
     /// `isSpecial` selects the delay that FocusOnPacks() needs.
     void PlaySales(bool isSpecial = false) const;
@@ -105,7 +106,7 @@ protected:
     void Update() override;
 
 private:
-    void Clear();
+    void Clear(const Engine::SceneObject* kept);
     Engine::Routine ShowRoulette() const;
     void ScrollTo(const Engine::SceneObject& item) const;
     bool IsInSight(const BankItemControl& item) const;
@@ -130,8 +131,12 @@ private:
     std::map<std::string, std::vector<Engine::Ref<BankItemControl>>> pools;
     std::vector<std::pair<std::string, Engine::Ref<BankItemControl>>> controls;
     Engine::Ref<Engine::SceneObject> poolRoot; // inactive parent of the packs in `pools`
-    std::vector<int> specialOrders;            // of the special items
-    std::map<std::string, Engine::Ref<Engine::SceneObject>> specialViews;
+    struct SpecialItem {
+        std::string viewId;
+        int order;
+        Engine::Ref<Engine::SceneObject> object;
+    };
+    std::vector<SpecialItem> shownSpecialItems; // as on the screen
     Base::Connections clicks;
 };
 

@@ -16,7 +16,7 @@ using Engine::App;
 
 BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies& currencies, FeaturesManager& features)
     : Activity(ui, shop), Chest(ui, shop, currencies), ui(ui), shop(shop), currencies(currencies), features(features),
-      roulette(ui, shop, currencies, [this] { RefreshItems(); }) {
+      roulette(ui, shop, currencies, [this] { RefreshAfterSpin(); }) {
     events += shop.bank.OnItemsChanged.Subscribe([this] {
         RefreshItems();
         if (const auto& screen = window ? window : tab; screen) SlideFromTop(*screen);
@@ -26,21 +26,22 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
     events += ui.Tabs->OnChangedTab.Subscribe([this](int) {
         if (!tab) return;
         if (this->ui.Tabs->Served() != tab.Get()) return roulette.End();
-        tab->SetCoins(this->currencies.GetHardCurrency());
+        tab->SetCoins(VisibleCoins());
         if (this->shop.bank.IsModified()) tab->ScrollToTop();
         tab->PlaySales();
     });
     events += currencies.CurrencyChanged.Subscribe([this](auto, int) {
         for (const auto& screen : {window, tab})
-            if (screen) screen->SetCoins(this->currencies.GetHardCurrency(), screen->IsActive());
+            if (screen) screen->SetCoins(VisibleCoins(), screen->IsActive());
     });
 }
 
+int BankWindowController::VisibleCoins() const { return currencies.GetHardCurrency() - roulette.HiddenCoins(); }
+
 /// Also called while the player doesn't see the screen: the list is at its top when they come.
 void BankWindowController::SlideFromTop(BankScreen& screen) const {
-    if (IsSpinning(screen)) return;
     screen.ScrollToTop();
-    screen.PlaySliding();
+    screen.PlaySliding(roulette.Spinning());
 }
 
 void BankWindowController::ShowBankWindow(bool isOpenByUser, ShowingQueueType queueType,
@@ -54,7 +55,7 @@ void BankWindowController::ShowBankWindow(bool isOpenByUser, ShowingQueueType qu
         if (!window) return;
         windowEvents.Clear();
         windowEvents += window->OnMorePressed.Subscribe([this] { ShowMore(); });
-        window->SetCoins(currencies.GetHardCurrency());
+        window->SetCoins(VisibleCoins());
         RefreshItems();
         if (!std::exchange(isOpening, false)) return; // the window has returned after another one
         window->ScrollToTop();
@@ -91,7 +92,7 @@ void BankWindowController::SendOpened(bool isByUser) const {
 void BankWindowController::Initialize(BankScreen& newTab) {
     tab = &newTab;
     tab->SetTabMode();
-    tab->SetCoins(currencies.GetHardCurrency());
+    tab->SetCoins(VisibleCoins());
     tabEvents.Clear();
     tabEvents += tab->OnMorePressed.Subscribe([this] { ShowMore(); });
     RefreshTab();
@@ -127,26 +128,32 @@ void BankWindowController::ShowMore() {
 
 void BankWindowController::RefreshItems(std::optional<bool> expand) {
     isExpanded = expand.value_or(isExpanded);
+    controls.clear();
+    itemClicks.Clear();
     for (const auto& screen : {window, tab})
-        if (screen && !IsSpinning(*screen)) Fill(*screen); // the player must see the prize of a spin first
-    if (roulette.IsSpinning()) // a sale may have begun or ended, and the packs can be bought all the same
-        for (const ShownPack& pack : shownPacks)
-            if (pack.control) ShowContents(pack);
+        if (screen) Fill(*screen);
     RefreshPrices();
 }
 
-/// The number of coins stays: new ones may still have to be shown.
+void BankWindowController::RefreshAfterSpin() {
+    const auto hasRoulette = [this] { return tab && tab->Object().GetBelow<BankRoulette>(); };
+    const bool hadRoulette = hasRoulette();
+    RefreshItems();
+    // It leaves if the player gets no more ads, as after a purchase. Then all packs change their places.
+    if (hadRoulette && !hasRoulette()) SlideFromTop(*tab);
+}
+
+/// The number of coins stays: new ones may still have to be shown. A roulette that spins goes on.
 void BankWindowController::Fill(BankScreen& screen) {
-    std::erase_if(shownPacks, [&screen](const ShownPack& pack) {
-        return !pack.control || pack.control->Object().GetAbove<BankScreen>() == &screen;
-    });
-    screen.Refill([&] {
+    const auto fill = [&] {
         packsOfFeatures.clear();
         features.ForeachActiveFeatures<ISetupBankScreenItems>(
             [&screen](auto& feature) { feature.OnSetupBankScreenItems(screen); });
-        if (&screen == tab.Get()) roulette.AddTo(screen); // the window is only for players who need coins now
+        // The window is only for players who need coins now.
+        if (&screen == tab.Get() && !roulette.Spinning()) roulette.AddTo(screen);
         AddItems(screen);
-    });
+    };
+    screen.Refill(fill, roulette.Spinning());
 }
 
 void BankWindowController::AddItems(BankScreen& screen) {
@@ -162,19 +169,16 @@ void BankWindowController::AddItems(BankScreen& screen) {
     for (const auto& [item, name, buy] : packs) {
         BankItemControl* control = screen.AddItem(item.ViewId);
         if (!control) continue;
-        shownPacks.push_back({item, !name.empty(), control, control->OnBuyButtonClicked.Subscribe(buy)});
-        ShowContents(shownPacks.back());
+        control->Show(item, name.empty() ? shop.bank.MultiplierOf(item.ShopItemId) : 1);
         if (!name.empty()) control->SetName(name);
+        itemClicks += control->OnBuyButtonClicked.Subscribe(buy);
+        controls.emplace_back(item.ShopItemId, control);
     }
 }
 
-void BankWindowController::ShowContents(const ShownPack& pack) const {
-    pack.control->Show(pack.item, pack.isOfFeature ? 1 : shop.bank.MultiplierOf(pack.item.ShopItemId));
-}
-
 void BankWindowController::RefreshPrices() const {
-    for (const ShownPack& pack : shownPacks)
-        if (pack.control) pack.control->SetPrice(shop.store.GetPrice(pack.item.ShopItemId));
+    for (const auto& [id, control] : controls)
+        if (control) control->SetPrice(shop.store.GetPrice(id));
 }
 
 void BankWindowController::Buy(const ShopItem& item) {

@@ -61,20 +61,13 @@ private:
         std::string name; // only for packs of features
         std::function<void()> buy;
     };
-    struct ShownPack {
-        BankItem item;
-        bool isOfFeature; // sales don't change it
-        Engine::Ref<BankItemControl> control;
-        Base::Connection click;
-    };
     void SendOpened(bool isByUser) const;
+    int VisibleCoins() const;
     void Fill(BankScreen& screen);
     void AddItems(BankScreen& screen);
-    /// Shows what the pack brings now.
-    void ShowContents(const ShownPack& pack) const;
     void ShowMore();
-    bool IsSpinning(const BankScreen& screen) const { return roulette.IsSpinning() && &screen == tab.Get(); }
     void SlideFromTop(BankScreen& screen) const;
+    void RefreshAfterSpin();
     void RefreshPrices() const;
 
     UiManager& ui;
@@ -84,8 +77,9 @@ private:
 
     Engine::Ref<BankScreen> window, tab;
     bool isExpanded = false, isOpening = false;
-    std::vector<Pack> packsOfFeatures; // for the screen that is being filled
-    std::vector<ShownPack> shownPacks; // in both screens
+    std::vector<Pack> packsOfFeatures;                                          // for the screen that is being filled
+    std::vector<std::pair<std::string, Engine::Ref<BankItemControl>>> controls; // by shop item
+    Base::Connections itemClicks;
     PurchaseActivity::Done onPurchase;
     FilmRoulette roulette; // in the tab
     Base::Connections events, windowEvents, tabEvents;

@@ -40,6 +40,7 @@ void FilmRoulette::Spin(const Engine::Ref<BankRoulette>& roulette, const std::ve
     });
     if (!roulette || winner == prizes.end())
         return RewardsWindow::Open(ui, currencies, {.rewards = *paid, .window = Window});
+    view = roulette;
     won = *paid;
     const auto index = static_cast<std::size_t>(winner - prizes.begin());
     spinning.Start(roulette.Get(), [this, roulette, index] { return Play(*roulette, index); });
@@ -48,6 +49,13 @@ void FilmRoulette::Spin(const Engine::Ref<BankRoulette>& roulette, const std::ve
 Engine::Routine FilmRoulette::Play(BankRoulette& roulette, std::size_t winner) {
     co_await roulette.SpinRoulette(winner);
     RewardsWindow::Open(ui, currencies, {.rewards = won, .from = roulette.PinPlace(), .window = Window}, ended);
+}
+
+int FilmRoulette::HiddenCoins() const {
+    int coins = 0;
+    for (const RewardInfo& reward : won)
+        if (spinning.IsRunning() && reward.IsHardCurrency()) coins += reward.Amount;
+    return coins;
 }
 
 void FilmRoulette::End() {

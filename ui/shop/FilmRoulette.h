@@ -20,7 +20,10 @@ public:
 
     /// Adds the roulette to the bank, if there are ads for it for this player.
     void AddTo(BankScreen& screen);
-    bool IsSpinning() const { return spinning.IsRunning(); }
+    /// Returns the roulette while it spins, or else null.
+    const Engine::SceneObject* Spinning() const { return spinning.IsRunning() && view ? &view->Object() : nullptr; }
+    /// Returns how many coins the present spin brings. The player has them already, but must not see them yet.
+    int HiddenCoins() const;
     /// Called when the player leaves the tab. Ends a spin and shows its prize at once, which might otherwise appear in
     /// the middle of a level.
     void End();
@@ -33,7 +36,9 @@ private:
     Shop& shop;
     Currencies& currencies;
     const std::function<void()> ended;
-    std::vector<RewardInfo> won; // prize of the present spin
+    // Of the present spin.
+    Engine::Ref<BankRoulette> view;
+    std::vector<RewardInfo> won;
     Engine::OwnRoutine spinning;
     Base::Lifetime lifetime; // screens may outlive it
 };

@@ -309,6 +309,57 @@ TEST_F(Purchases, FailedRewardsArePaidLaterDespiteANewOrder) {
     }
 }
 
+/// The game calls FinishPendingPurchases() every second.
+TEST_F(Purchases, FailuresAreRetriedLessAndLessOften) {
+    int attempts = 0, items = 0, saves = 0, passes = 0;
+    bool isBroken = true, isPassRunning = true;
+    game->rewards.AddType("Item", [&](const RewardInfo& reward, auto&&...) {
+        ++attempts;
+        if (isBroken) throw std::runtime_error("oh");
+        items += reward.Amount;
+    });
+    game->rewards.AddType(
+        "Pass", [&](auto&&...) { ++passes; }, [&](auto&) { return isPassRunning; });
+    const auto wait = [&](int seconds) {
+        for (; seconds > 0; --seconds) app.RunFrame(1), purchases->FinishPendingPurchases();
+    };
+    purchases->PurchaseAction({"coins", {{"Item", "", 3}}, "Row"}, [](auto...) {});
+    const auto ending = purchases->OnOrdering.Subscribe([&](auto&) { isPassRunning = false; });
+    purchases->PurchaseAction({"coins", {{"Pass", "", 1}}, "Pass"}, [](auto...) {});
+    const auto saving = game->storage.StorageSaved.Subscribe([&](auto&) { ++saves; });
+    wait(600);
+    EXPECT_GT(attempts, 5);
+    EXPECT_LT(attempts, 15);
+    EXPECT_LT(saves, 15);
+    isPassRunning = true;
+    wait(1);
+    EXPECT_EQ(passes, 1) << "a purchase that had to wait must be delivered as soon as that is possible";
+    isBroken = false;
+    wait(600);
+    EXPECT_EQ(items, 3);
+    EXPECT_EQ(passes, 1);
+}
+
+TEST_F(Purchases, DoNotWaitForOneWhoseSellerFails) {
+    int questions = 0;
+    bool isBroken = true;
+    const auto selling = purchases->AddSeller("Seller", [&](const std::string& id) -> std::optional<ShopItem> {
+        if (id == "coins" && ++questions && isBroken) throw std::runtime_error("oh");
+        return ShopItem{id, {RewardInfo::HardCurrency(id == "coins" ? 500 : 70)}, "Row"};
+    });
+    for (const char* id : {"coins", "house"}) // paid on another device: the save has no orders for them
+        store->Purchase(*store->GetStoreItem(id), "", Engine::Completion<StoreAnswer>([](auto) {}, {}));
+    const auto wait = [&] {
+        for (int second = 0; second < 600; ++second) app.RunFrame(1), purchases->FinishPendingPurchases();
+    };
+    wait();
+    EXPECT_EQ(Coins(), 170);
+    EXPECT_LT(questions, 15);
+    isBroken = false;
+    wait();
+    EXPECT_EQ(Coins(), 670);
+}
+
 TEST_F(Purchases, FailedRewardsAreReadFromOldSaves) {
     int items = 0;
     game->rewards.AddType("Item", [&](const RewardInfo& reward, auto&&...) { items += reward.Amount; });
@@ -437,7 +488,10 @@ TEST_F(Purchases, ArriveOnceDespiteMissingConfirmationsAndFullDisks) {
         PurchaseManager other(forgetful, game->shopGame);
         purchases.reset();
         other.PurchaseAction({"coins", {RewardInfo::HardCurrency(10)}, ""}, [](auto...) {});
-        other.FinishPendingPurchases();
+        int saves = 0;
+        const auto saving = game->storage.StorageSaved.Subscribe([&](auto&) { ++saves; });
+        for (int second = 0; second < 600; ++second) app.RunFrame(1), other.FinishPendingPurchases();
+        EXPECT_LT(saves, 15) << "the save must not be written every second";
     }
     EXPECT_EQ(Coins(), 1180);
     EXPECT_EQ(store->GetPendingPurchases().size(), 1u);

@@ -7,6 +7,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "engine/window/Screen.h"
+#include "features/goldenticket/GoldenTicket.h"
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/screen/windows/WindowFactories.h"
@@ -21,7 +22,7 @@
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/TasksWindow.h"
 #include "meta/screens/WinStreak.h"
-#include "tests/features/GameWithFeatures.h"
+#include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/shop/BankRoulette.h"
@@ -33,8 +34,8 @@ using namespace Dodi;
 
 namespace {
 
-struct WithFilms : GameWithFeatures {
-    explicit WithFilms(const char* config) : GameWithFeatures({config}) {
+struct WithFilms : PlayerWithFingers {
+    explicit WithFilms(std::vector<std::string> configs) : PlayerWithFingers(std::move(configs)) {
         game->progress.SetLevelNumber(20);
         ComeHome();
         Play(2);
@@ -54,7 +55,7 @@ struct Films : WithFilms {
     Puzzle::Match3::ObjectIconFactory icons;
     std::optional<Puzzle::Match3::Match3UIWindowFactory> windows;
 
-    Films() : WithFilms("FilmsConfig") {}
+    Films() : WithFilms({"FilmsConfig"}) {}
     void ShowOutOfMoves(std::function<void()> onPurchase) {
         using namespace Puzzle::Match3;
         windows.emplace(game->ui.Windows->Root(), game->match3, assets, texts);
@@ -268,7 +269,21 @@ TEST_F(Films, PayAfterThePlayerHasLeftHome) {
 }
 
 struct Roulette : WithFilms {
-    Roulette() : WithFilms("RouletteFeatureConfig") {}
+    Roulette()
+        : WithFilms({"RouletteFeatureConfig", "ContextDailyBankOffersRemoteConfig", "GoldenTicketEnableRemoteConfig"}) {
+    }
+
+    void UseGoldenTicket() {
+        auto& ticket = Save<GoldenTicketStateStorage>();
+        ticket.EndTime = game->now() + Base::TimeSpan::FromHours(1);
+        ticket.SegmentId = "others";
+        ticket.IsTicketScratched = ticket.IsTicketActivatied = true;
+    }
+    /// Returns the part of the bank with this name, or null if it isn't visible.
+    const Engine::SceneObject* InBank(const std::string& name) {
+        const auto* part = game->ui.Tabs->Find("BankScreen")->Object().FindDescendant(name);
+        return part && part->IsLive() ? part : nullptr;
+    }
 };
 
 TEST_F(Roulette, CanBeFoundFromHome) {
@@ -309,10 +324,50 @@ TEST_F(Roulette, PaysItsPrizeInTheShop) {
     EXPECT_EQ(counter->Count(), game->currencies.GetHardCurrency());
 }
 
+TEST_F(Roulette, PurchasesChangeTheBankAtOnceWhileItSpins) {
+    SetClock(Base::DateTime(2026, 6, 6, 12)); // a Saturday, with a pack of the day
+    game->progress.SetLevelNumber(31);
+    auto& placements = app.content.Load<AdvertisementConfig>("shop/AdvertisementConfig")->PlacementInfos;
+    std::ranges::find(placements, RewardedPlacements::RouletteBank, &PlacementInfo::placementId)
+        ->placementRewardInfos.assign(2, {50, "", RewardInfo::HardCurrency(30)});
+    ComeHome();
+    UseGoldenTicket();
+    Touch("RouletteWidget(Clone)");
+    Play(1);
+    const auto* roulette = InBank("BankRoulette(Clone)");
+    ASSERT_TRUE(roulette && InBank("BankTimer(Clone)") && InBank("BundleOfPlayer(Clone)"));
+    EXPECT_FALSE(InBank("BundleHuge(Clone)"));
+    Press(*roulette->FindDescendant("watchButton"));
+    Play(1);
+    WatchFilm();
+
+    const auto buy = [&](const char* pack) {
+        Press(*InBank(pack)->FindDescendant("buyButton"));
+        Play(4);
+        const auto* message = game->ui.FindActiveFrame("MessageWindow");
+        ASSERT_TRUE(message) << pack;
+        Press(*message->Object().FindDescendant("continueButton"));
+        Play(0.5);
+    };
+    buy("BundleOfPlayer(Clone)");
+    EXPECT_FALSE(InBank("BundleOfPlayer(Clone)")) << "the pack of the day is sold only once";
+    ASSERT_TRUE(InBank("BundleHuge(Clone)")) << "the bank must show the packs for players who have paid";
+    buy("BundleHuge(Clone)");
+    EXPECT_FALSE(InBank("BankTimer(Clone)")) << "the ticket is used";
+    EXPECT_EQ(InBank("BankRoulette(Clone)"), roulette);
+    EXPECT_FALSE(game->ui.FindActiveFrame("RouletteRewardWindow"));
+    const auto& counter = *InBank("Coins")->Get<MetaScreenStatisticsContainer>();
+    EXPECT_EQ(counter.Count(), game->currencies.GetHardCurrency() - 30) << "the counter must not reveal the prize";
+    for (int i = 0; i < 60 && !game->ui.FindActiveFrame("RouletteRewardWindow"); ++i) Play(0.5);
+    EXPECT_TRUE(game->ui.FindActiveFrame("RouletteRewardWindow")) << "the roulette must spin to its end";
+}
+
 TEST_F(Roulette, Pictures) {
     TakePictures(
         {{"films", [this] { game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 20; }; }},
-         {"watch", [this] { WatchFilm(); }}});
+         {"watch", [this] { WatchFilm(); }},
+         {"ticket", [this] { UseGoldenTicket(); }},
+         {"expire", [this] { Save<GoldenTicketStateStorage>().EndTime = game->now(); }}});
 }
 
 TEST_F(Films, Pictures) {

@@ -61,7 +61,7 @@ TEST_F(Offers, PagesAdvanceByThemselvesAndCanBeSwiped) {
     EXPECT_NEAR(scroll.Position(Engine::Axis::Horizontal), 0.5f, 0.01f)
         << "a slow throw must stop at the page in the middle";
     Wait(2);
-    EXPECT_EQ(shownPage(), 0) << "the page in the middle must be the next one, though it was added first";
+    EXPECT_EQ(shownPage(), 1) << "pages must change in the order in which they were added";
     strip.Clear();
     EXPECT_EQ(root.GetAllBelow<Engine::Image>().size(), 0u);
 }
