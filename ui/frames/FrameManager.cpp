@@ -8,6 +8,7 @@
 namespace Dodi {
 
 namespace {
+constexpr const char* Locker = "BaseFrameManager";
 constexpr const char* QueueTypes[] = {"ReplaceServed", "OutOfQueue", "FirstInQueue", "EndOfQueue"};
 } // namespace
 
@@ -64,15 +65,21 @@ void FrameManager::Show(const std::string& frameType, ShowingQueueType queueType
 
 /// Loads the first frame of the queue, and shows it. The input is locked until then.
 void FrameManager::LoadFirst() {
-    ui.UiInput->Lock(locker, InputManager::LockLevel::LockAllInput);
+    ui.LoadingLayers.insert(this);
+    ui.UiInput->Lock(Locker, InputManager::LockLevel::LockAllInput);
     Prewarm(std::string(queue.front().name),
             [this, id = queue.front().id](BaseFrame* frame) { OnFrameLoaded(id, frame); });
+}
+
+void FrameManager::Unlock() {
+    ui.LoadingLayers.erase(this);
+    if (ui.LoadingLayers.empty()) ui.UiInput->RemoveLocker(Locker);
 }
 
 void FrameManager::OnFrameLoaded(int id, BaseFrame* frame) {
     if (queue.empty() || queue.front().id != id) return; // another frame is to be shown first
     if (served && servedId == id) return;                // it was requested twice
-    ui.UiInput->RemoveLocker(locker);
+    Unlock();
     const FrameCallback onShown = queue.front().onShown;
     std::function<void()> notifyClosed;
     if (!frame) {
@@ -140,7 +147,7 @@ void FrameManager::HideAll() {
 
 void FrameManager::DismissOthers() {
     const auto notifyClosed = Dismiss([this](const Request& request) { return !served || request.id != servedId; });
-    ui.UiInput->RemoveLocker(locker);
+    Unlock();
     notifyClosed();
 }
 

@@ -62,12 +62,13 @@ private:
     std::function<void()> Dismiss(Predicate predicate);
     void DismissOthers();
     void LoadFirst();
+    /// Unlocks the input, unless another layer is still loading a frame.
+    void Unlock();
     void OnFrameLoaded(int id, BaseFrame* frame);
     void HideServed(DisableTypes disableType);
 
-    const std::string locker = "BaseFrameManager " + Root().Name(); // locks the input while a frame is loaded
-    std::deque<Request> queue;                                      // the first one is shown, or being loaded
-    int servedId = 0, lastId = 0;                                   // requests: of the shown frame, and the newest one
+    std::deque<Request> queue; // the first one is shown, or being loaded
+    int servedId = 0, lastId = 0; // requests: of the shown frame, and the newest one
 };
 
 } // namespace Dodi

@@ -64,6 +64,7 @@ public:
     std::unique_ptr<InputManager> UiInput;
     std::unique_ptr<FrameManager> Screens, Windows, Popups, Tutorials, ScreenEffects;
     std::unique_ptr<TabManager> Tabs;
+    std::set<const FrameManager*> LoadingLayers; // keep the input locked until their frames are shown
     Engine::Ref<Engine::Camera> GameplayCamera;
     std::shared_ptr<const UiConfig> Config;
 
