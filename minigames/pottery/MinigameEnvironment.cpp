@@ -40,18 +40,9 @@ Base::Result<> MinigameEnvironment::Check() const {
     if (RawSelection.empty() && std::ranges::any_of(StateOrder(), offersClay))
         return Base::Error{"there is no clay to choose from", ""};
     if (isTournament) return {}; // there the player can leave any step
-    const std::pair<StateType, bool> choices[] = {
-        {StateType::Painting, Painting && !Painting->PaintingMaterials.empty()},
-        {StateType::Brushes, Brushes && !Brushes->BrushAssets.empty()},
-        {StateType::Colouring, Colouring && !Colouring->ColouringAssets.empty()},
-        {StateType::Stencils, Stencils && !Stencils->StencilAssets.empty()},
-        {StateType::PropsDecoration, !Ornaments.Props.empty()},
-        {StateType::HandleDecoration, !Ornaments.Handles.empty()},
-        {StateType::Decoration, !Ornaments.FinalLamps.empty() || LampFor(0) >= 0}};
-    const std::vector<StateType> order = StateOrder();
-    for (const auto& [step, hasChoice] : choices)
-        if (!hasChoice && std::ranges::count(order, step) > 0)
-            return Base::Error{"there is nothing to choose from in the step " + Base::NameOf(step), ""};
+    for (const StateType type : StateOrder())
+        if (const auto hasChoice = Step::Of(type).hasChoice; hasChoice && !hasChoice(*this))
+            return Base::Error{"there is nothing to choose from in the step " + Base::NameOf(type), ""};
     return {};
 }
 

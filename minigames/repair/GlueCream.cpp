@@ -82,7 +82,7 @@ int GlueCream::FrontRing() const { return Base::Round(filled * (RingCount - 1));
 
 void GlueCream::FixedUpdate() {
     if (isSettled) return;
-    constexpr float settledChange = 0.0005f; // share in one step, too small to be seen
+    constexpr float settledChange = 0.0005f; // fraction per step; slower changes are not visible
     const int front = FrontRing();
     isSettled = true;
     for (int i = 0; i < RingCount; ++i) {

@@ -23,6 +23,9 @@ struct Step {
 
     /// Returns whether the environment has the settings for this step; null = none are needed.
     bool (*hasSettings)(const MinigameEnvironment&) = nullptr;
+    /// Returns whether an environment with these settings has anything that the player can choose in this step; null =
+    /// nothing has to be chosen.
+    bool (*hasChoice)(const MinigameEnvironment&) = nullptr;
     /// Returns the material of the wheel from this step on; null, as function or as result = unchanged.
     std::shared_ptr<Engine::Material> (*wheel)(const MinigameEnvironment&) = nullptr;
 

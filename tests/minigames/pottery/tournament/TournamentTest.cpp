@@ -173,19 +173,22 @@ TEST_F(TournamentTest, UndoWorksWhileAnotherFingerPaints) {
     EXPECT_FALSE(Controller().piece->IsPainted(Potter::PaintKind::Strokes));
 }
 
-/// The finger touches the vase as soon as the step begins. At this moment, no brush or stencil is chosen yet.
+/// The finger touches the vase while the step appears, and again in the frame in which it begins. The brush and the
+/// stencil that the player has chosen are selected after that frame.
 TEST_F(TournamentTest, FingerDownBeforeTheStepPaintsNothing) {
     using enum StateType;
     const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Tournament");
     environment->Brushes = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Vase")->Brushes;
-    // The first stencil would be selected at the start.
-    environment->Stencils->StencilAssets.erase(environment->Stencils->StencilAssets.begin());
+    tournament->SelectItem(Brushes, environment->Brushes->BrushAssets[0].id);
+    tournament->SelectItem(Stencils, environment->Stencils->StencilAssets[0].id);
     environment->stateOrder = {Painting, Brushes, Stencils, Final};
     OpenWindow();
     Enter("Tournament", {.AdditionalParams = tournament});
     Await("Painting");
     for (const char* stage : {"Brushes", "Stencils"}) {
         Apply();
+        for (int i = 0; i < 60 && State() != stage; ++i) Frame();
+        Drag({PointAt(0, 0.4f)}, 0.1);
         Await(stage);
         Drag({PointAt(0, 0.4f)}, 0.2);
         EXPECT_FALSE(Controller().piece->IsPainted(Potter::PaintKind::Strokes)) << stage;
