@@ -55,8 +55,7 @@ std::string ShortNameOf(const FeatureController& feature) {
 
 std::string StateOf(const FeatureController& feature) {
     if (!feature.IsEnabled()) return "Not in the config";
-    if (!feature.MayRun() && !feature.Activated())
-        return Base::Format("From level {0} on", feature.FirstLevel());
+    if (!feature.MayRun() && !feature.Activated()) return Base::Format("From level {0} on", feature.FirstLevel());
     if (!feature.Activated()) return "Off";
     const auto* event = dynamic_cast<const IDeveloperEvent*>(&feature);
     if (!event) return "On";

@@ -123,10 +123,10 @@ struct Flight {
         std::shared_ptr<Engine::Sprite> sprite, shadow;
     };
     std::vector<Picture> pictures = {}; // one for each picture, instead of `sprite`
-    Base::Vector3 from;             // world position
+    Base::Vector3 from;                 // world position
     Engine::Ref<Engine::SceneObject> to;
     int amount = 1;
-    float delay = 0; // seconds
+    float delay = 0;    // seconds
     float waitTime = 0; // seconds that the pictures wait before they leave
     /// Called for each portion of the amount when it has landed. If the flight ends early, the rest is reported then,
     /// so that the portions always add up to `amount`.

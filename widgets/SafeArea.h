@@ -32,8 +32,8 @@ private:
         Base::Vector2 low, high;
     };
 
-    bool ConformX = true, ConformY = true; // false: ignores the safe area in this direction
-    bool conformYBottom = true;            // false: ignores it at the lower edge
+    bool ConformX = true, ConformY = true;  // false: ignores the safe area in this direction
+    bool conformYBottom = true;             // false: ignores it at the lower edge
     std::optional<Anchors> designedAnchors; // those of the template
     Base::Connection changes;
 };

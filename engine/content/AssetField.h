@@ -35,7 +35,7 @@ protected:
 template <class T>
 class AssetFieldType final : public AssetType {
     using Asset = std::remove_const_t<T>;
-    static constexpr bool isDescribed = requires(Asset& asset, Base::Fields& fields) { asset.Describe(fields); };
+    static constexpr bool isDescribed = requires(Asset & asset, Base::Fields& fields) { asset.Describe(fields); };
 
 public:
     void Copy(const void* from, void* to) const override { At(to) = At(const_cast<void*>(from)); }

@@ -66,17 +66,13 @@ public:
     const std::vector<Json>& Entries() const;
     const std::vector<Member>& Members() const;
     template <class Index>
-        requires std::is_integral_v<Index>
-    const Json& operator[](Index index) const {
-        return Entry(static_cast<std::size_t>(index));
-    }
+    requires std::is_integral_v<Index>
+    const Json& operator[](Index index) const { return Entry(static_cast<std::size_t>(index)); }
     /// Not redundant: without it, `json[0]` would be ambiguous for a value that is not const, since 0 is also a null
     /// `const char*`.
     template <class Index>
-        requires std::is_integral_v<Index>
-    const Json& operator[](Index index) {
-        return Entry(static_cast<std::size_t>(index));
-    }
+    requires std::is_integral_v<Index>
+    const Json& operator[](Index index) { return Entry(static_cast<std::size_t>(index)); }
     const Json& operator[](std::string_view name) const;
     const Json& operator[](const char* name) const { return (*this)[std::string_view(name)]; }
     bool Has(std::string_view name) const;

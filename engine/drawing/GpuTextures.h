@@ -43,9 +43,9 @@ struct GpuTexture {
     const int width, height;
     GLuint name = 0, depth = 0, framebuffer = 0;
     std::size_t bytes = 0;
-    std::uint64_t contentId = 0;   // a new number after each change
-    double usedAt = 0;             // time of the last frame that showed it
-    bool mipmapsAreOld = false;    // it was drawn into, so its mipmaps must be made again
+    std::uint64_t contentId = 0;     // a new number after each change
+    double usedAt = 0;               // time of the last frame that showed it
+    bool mipmapsAreOld = false;      // it was drawn into, so its mipmaps must be made again
     std::shared_ptr<Texture> backup; // of its content, for the next device
     FilePixels pendingPixels;        // its pixels, while they are read from the file
     std::weak_ptr<GpuMemory> memory;
@@ -112,7 +112,7 @@ private:
     const bool takesBlocks;
     std::uint64_t lastContentId = 0;
     std::unique_ptr<GpuTexture> placeholder; // invisible; for textures that are still missing
-    std::unique_ptr<GpuSamples> samples; // for the surface that was last drawn with several samples
+    std::unique_ptr<GpuSamples> samples;     // for the surface that was last drawn with several samples
     std::vector<Lent> lent;
     std::vector<std::weak_ptr<GpuTexture>> targets; // textures that were drawn into
     std::vector<std::weak_ptr<GpuTexture>> fileTextures;

@@ -36,8 +36,8 @@ public:
 
 private:
     std::uint64_t lastHash = 0; // hash of the last frame; 0 if textures were missing
-    int trials = 0;         // how many frames may still be tried
-    int previousTrials = 0; // `trials` before the present frame
+    int trials = 0;             // how many frames may still be tried
+    int previousTrials = 0;     // `trials` before the present frame
     bool hasRested = false, hasNewFrame = false;
 };
 

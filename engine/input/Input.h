@@ -20,7 +20,7 @@ struct Touch {
     int id; // from 0, the lowest free number
     TouchPhase phase;
     Base::Vector2 position, delta; // pixels; `delta` is the movement since the last frame
-    std::int64_t finger;         // number that the device gives it
+    std::int64_t finger;           // number that the device gives it
 };
 
 /// State of mouse, fingers and keys. The window or a test reports what the player does; reports take effect in the next

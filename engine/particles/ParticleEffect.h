@@ -112,7 +112,7 @@ private:
     Base::Random random{1};
     bool isPlaying = false, isEmitting = false, isOnCanvas = false;
     int timesPlayed = 0;
-    float time = 0; // since the start, without the delay; below 0 during the delay
+    float time = 0;             // since the start, without the delay; below 0 during the delay
     float pendingParticles = 0; // part of a particle that is still to be emitted
 };
 

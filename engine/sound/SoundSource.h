@@ -19,7 +19,7 @@ ENUM_NAMES(SoundRolloff, Logarithmic, Linear)
 class SoundSource : public Component {
 public:
     std::shared_ptr<SoundClip> clip; // must not change while the source plays
-    std::string group; // the name or path of a mixer group
+    std::string group;               // the name or path of a mixer group
     bool loop = false, muted = false, playWhenLive = false;
     float volume = 1, pitch = 1;
     float pan = 0;                     // -1 = left, 1 = right

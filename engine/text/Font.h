@@ -85,7 +85,7 @@ private:
     GlyphPicture picture;
     std::unordered_map<std::uint64_t, Glyph> glyphs;
     Base::Beside<std::shared_ptr<GlyphDrawings>> pending; // result of Prepare(); letters move from it into the picture
-    int penX = 0, penY = 0, rowHeight = 0;          // place of the next letter
+    int penX = 0, penY = 0, rowHeight = 0;                // place of the next letter
 };
 
 } // namespace Engine

@@ -46,7 +46,7 @@ pid_t stoppingTimers = 0; // process that stops all timers
 
 void RemindLater(const std::string& time, const std::string& title, const std::string& text) {
     if (stoppingTimers) waitpid(std::exchange(stoppingTimers, 0), nullptr, 0); // it would stop the new timer, too
-    const std::string name = ReminderUnit + Base::NewGuid();           // timers of earlier runs may still exist
+    const std::string name = ReminderUnit + Base::NewGuid();                   // timers of earlier runs may still exist
     std::vector<std::string> words = Reminder(title, text);
     words.insert(words.begin(), {"systemd-run", "--user", "--quiet", "--unit=" + name, "--on-calendar=" + time, "--"});
     Run(std::move(words));

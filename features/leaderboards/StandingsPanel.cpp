@@ -61,7 +61,7 @@ void StandingsPanel::Refresh() {
     Content content;
     refreshing.Raise(content);
     panelButton->SetEnabled(content.isClickable && Clicked.HasHandlers()); // not after a victory
-    if (refreshing.HasHandlers()) Show(content);                       // else the competition has gone
+    if (refreshing.HasHandlers()) Show(content);                           // else the competition has gone
 }
 
 void StandingsPanel::Show(const Content& content) {

@@ -184,7 +184,7 @@ void OffersEventController::ShowOffersScreen(std::function<void()> onClosed) {
     const auto fill = [this](OffersScreen* screen) {
         if (!screen) return;
         if (!offer) return game.ui.HideActiveFrame(*screen); // it has ended while another window covered the screen
-        if (screen->IsPurchaseProcessing()) return; // the screen was only covered by another window
+        if (screen->IsPurchaseProcessing()) return;          // the screen was only covered by another window
         screen->SetItems(RemainingPacks(), offer->offerSkinType, [this](const OfferPackData& pack) {
             const std::string id = pack.ShopItemId();
             return id.empty() ? "0" : game.shop.store.GetPrice(id);

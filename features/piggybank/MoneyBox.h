@@ -115,9 +115,9 @@ private:
     /// Values before the last victory, until the next level begins. FillPiggyBank() is called twice for a victory: with
     /// the expected coins, and with the final ones.
     std::optional<Filling> beforeVictory;
-    int newCoins = 0;               // coins of the last victory that the button has not shown yet
-    int addedSinceOrder = 0;        // coins that were added between the last order and its delivery
-    bool isNew = false;             // the player has not seen the new piggy bank yet
+    int newCoins = 0;                   // coins of the last victory that the button has not shown yet
+    int addedSinceOrder = 0;            // coins that were added between the last order and its delivery
+    bool isNew = false;                 // the player has not seen the new piggy bank yet
     Engine::Completion<Shown> turnDone; // callback of the show chain while the window is open
     Base::Connections events, windowEvents;
 };

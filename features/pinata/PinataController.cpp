@@ -93,7 +93,7 @@ void PinataController::CompleteIfOver() {
     const bool isOver = game.now() >= save.EndTime || Chain().IsAllBroken();
     if (save.StateType == PinataState::InProgress && isOver) {
         save.StateType = PinataState::Completed;
-        isNew = false; // too late to announce the event
+        isNew = false;  // too late to announce the event
         newCandies = 0; // no candies fly to the button any more
     }
     if (save.StateType != PinataState::Completed) return;

@@ -186,7 +186,7 @@ SceneObject& ToolWindow::FillRow(SceneObject& row, const std::vector<Button>& bu
     for (const Button& button : buttons) {
         const Vector2 size(columnWidth - Gap, height), position(std::exchange(x, x + columnWidth), 0);
         if (button.text.empty() && !button.icon && !button.onTyped) continue; // gap
-        const std::string fieldName = label.empty() ? "Field" : label + ":"; // the text before a field is its name
+        const std::string fieldName = label.empty() ? "Field" : label + ":";  // the text before a field is its name
         SceneObject& box = AddChild<Image>(row, button.onTyped ? fieldName : button.text, size).Object();
         if (button.onTyped)
             label.clear();

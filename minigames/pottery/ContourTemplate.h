@@ -23,7 +23,7 @@ protected:
 private:
     const ContourTemplateConfig* config = nullptr;
     float lifetime = 0, closingTime = -1; // seconds; closingTime < 0 = not closed
-    float shownHeight = 0;              // vertical scale before Close()
+    float shownHeight = 0;                // vertical scale before Close()
 };
 
 } // namespace QuonMinigames::Potter

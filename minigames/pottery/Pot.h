@@ -89,7 +89,7 @@ private:
     void AddCoat(const FinalPotMaterialAsset& asset, float coatUvStart);
     void ShowCoats();
 
-    std::vector<Coat> coats;                               // the newest is last
+    std::vector<Coat> coats;                                   // the newest is last
     std::vector<Engine::Ref<Engine::SceneObject>> oldSurfaces; // copies with old surfaces, which disappear
     Engine::Tween growth;
 };

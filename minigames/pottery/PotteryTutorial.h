@@ -28,7 +28,7 @@ private:
     const MinigameController& controller;
     const std::vector<StateType> steps;
     MinigameTutorial hints;
-    StateType completed = StateType::None; // last step for which StepCompleted() was called
+    StateType completed = StateType::None;    // last step for which StepCompleted() was called
     StateType lastPlayable = StateType::None; // step that the player could work in last
 };
 

@@ -25,7 +25,7 @@ struct GameWithFeatures : testing::Test {
     std::optional<Modules::Sound::SoundManager> sounds;
     std::vector<std::string> configs;
     Dodi::FeatureSet testFeatures; // additional features of the test; added at the next Open()
-    bool isNewcomer = false; // false: the first craft of a new player is skipped
+    bool isNewcomer = false;       // false: the first craft of a new player is skipped
     std::optional<Dodi::MainManager> game;
 
     /// Starts the game with all features, or only with those of these configs. `maxGreetings` is how many features

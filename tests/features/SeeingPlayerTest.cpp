@@ -223,7 +223,7 @@ struct SeeingPlayer : PlayerWithFingers {
     void FindHome() {
         const std::string from = DescribePlace();
         for (int touch = 0; touch < 150 && !IsHome(); ++touch) {
-            Play(1);  // until the tutorial's hand is back, which disappears during a touch
+            Play(1);     // until the tutorial's hand is back, which disappears during a touch
             MakeMoves(); // the first level can't be left before its end
             if (IsHandShown() && Roll(3) != 0) {
                 RunRoutine([]() -> Engine::Routine { co_await FollowTutorialHand(); });

@@ -67,7 +67,7 @@ private:
     void OnFrameLoaded(int id, BaseFrame* frame);
     void HideServed(DisableTypes disableType);
 
-    std::deque<Request> queue; // the first one is shown, or being loaded
+    std::deque<Request> queue;    // the first one is shown, or being loaded
     int servedId = 0, lastId = 0; // requests: of the shown frame, and the newest one
 };
 

@@ -81,7 +81,7 @@ private:
     Engine::Ref<SkeletalChestRewardItemControl> animatedChest; // in place of the picture; may be null
     std::optional<Base::Vector3> initialPosition;              // of chestRoot, which sinks when the chest opens
     Engine::Tween hopping;
-    bool isBroken = false; // the player has pressed breakButton
+    bool isBroken = false;     // the player has pressed breakButton
     float timeSinceTouch = -1; // seconds since the last touch; negative = the hand must not appear
 };
 

@@ -13,7 +13,7 @@ namespace Puzzle::Match3 {
 namespace {
 
 template <class T>
-std::vector<T> FromEmitSettings(const GameRules& rules, std::vector<T> EmitSettingsFeatureParameter::* list) {
+std::vector<T> FromEmitSettings(const GameRules& rules, std::vector<T> EmitSettingsFeatureParameter::*list) {
     std::vector<T> values;
     for (const ICellObjectFeature* feature : rules.CellObjectFeatures)
         for (auto* settings : feature->GetAllParameters<EmitSettingsFeatureParameter>())

@@ -61,7 +61,7 @@ private:
     const IMetaGameBoardComponent* stock = nullptr;
     IFeedback* feedback = nullptr;
     InGameBoosterType type{};
-    int lastCount = -1;   // -1 = not known yet
+    int lastCount = -1;          // -1 = not known yet
     bool hasNewBoosters = false; // more boosters than the button shows
     bool isSelected = false, isInfinity = false, isHighlighted = false;
     Base::Connections events; // of the running level

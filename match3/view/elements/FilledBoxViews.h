@@ -70,7 +70,7 @@ private:
 
     std::size_t shownColor = 0, nextColor = 0; // indices of the old and the new colour
     DeltaTime shiftTime;                       // time since the start of the change
-    bool isShifting = false;           // a change is in progress
+    bool isShifting = false;                   // a change is in progress
 };
 
 } // namespace Puzzle::Match3

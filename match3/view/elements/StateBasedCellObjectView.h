@@ -190,7 +190,7 @@ private:
 
     const IHealthCellObjectComponent* healthComponent = nullptr;
     State state = State::Resting;
-    int health = 0;                // health that is shown
+    int health = 0;                  // health that is shown
     std::vector<int> pendingHealths; // after each hit that is being shown or waits
     std::optional<Damage> lastDamage;
     Time nextTap;

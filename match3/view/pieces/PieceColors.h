@@ -60,10 +60,10 @@ public:
 private:
     struct Part {
         Engine::Ref<Engine::Renderer> renderer;
-        Engine::SpriteRenderer* sprite;    // same object; null if it is no sprite
+        Engine::SpriteRenderer* sprite;           // same object; null if it is no sprite
         std::optional<Base::Color> originalColor; // if no sprite: empty until it is first changed
-        Engine::Ref<AlphaGroup> group;     // may be empty
-        bool isColored = true;             // false: only fades, such as particles
+        Engine::Ref<AlphaGroup> group;            // may be empty
+        bool isColored = true;                    // false: only fades, such as particles
     };
     struct Playing {
         std::string name;

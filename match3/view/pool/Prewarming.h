@@ -69,7 +69,7 @@ private:
     std::shared_ptr<const PrewarmMap> map;
     std::unordered_map<std::int32_t, std::vector<Child>> childs; // by template, once looked up
     std::unordered_set<std::int32_t> requested; // templates that are in the queue or were created ahead
-    std::vector<WarmingObject> queue;       // highest priority first
+    std::vector<WarmingObject> queue;           // highest priority first
     std::size_t groupStart = 0, next = 0;
     int buildThisFrame = 0;
 };

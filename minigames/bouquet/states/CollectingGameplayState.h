@@ -43,7 +43,7 @@ private:
     void GoToNextStep();
 
     int pendingFlowers = 0; // requested flowers that don't fly yet
-    int flowersFlyed = 0; // flowers in the bouquet, without flying ones
+    int flowersFlyed = 0;   // flowers in the bouquet, without flying ones
     /// Group of each flower that was requested. The first group counts once from the beginning.
     std::vector<int> flowersIndexes{0};
     /// The player has added a flower. Until then, a full bouquet doesn't end the step: the player may have returned to

@@ -46,7 +46,7 @@ private:
 
     int chosen = 0;
     std::optional<HandleInfo> previewPlacement; // none = the handle can't be attached there
-    std::optional<Base::Vector2> finger; // last point on the piece
+    std::optional<Base::Vector2> finger;        // last point on the piece
     bool isTouched = false, isTurningWheel = false;
     Engine::Ref<Engine::SceneObject> preview;
 };

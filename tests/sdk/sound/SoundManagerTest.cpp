@@ -25,7 +25,7 @@ struct SoundManagerTest : testing::Test {
     ServiceRoot root;
     std::unique_ptr<Engine::SceneObject> prefab = Engine::Scenes::MakeTemplate("sound");
     std::shared_ptr<Engine::SoundClip> clip = MakeSound("Click", 1), shortClip = MakeSound("Tick", 0.05f);
-    const SoundConfigsHolder& list = SoundConfigsHolder::Instance(); // empty
+    const SoundConfigsHolder& list = SoundConfigsHolder::Instance();  // empty
     SoundManager sounds{&prefab->Add<AudioSourceWrapper>(), 3, true}; // plays up to 3 sounds at once
     int ended = 0;
     SoundCallback countEnds = [this](const SoundHandle& sound) { ended += sound ? 1 : 0; };
