@@ -122,6 +122,15 @@ TEST_F(ShopOnScreen, PlayerBuysAPack) {
     EXPECT_EQ(loadingErrors, 0);
 }
 
+TEST_F(ShopOnScreen, AllPacksSlideInWhenASaleBegins) {
+    bank.ShowBankWindow(true);
+    Wait(2);
+    shop.bank.AddMiddleware(sale);
+    app.RunFrame(0.01);
+    for (const auto* pack : Served<BankScreen>().Object().GetAllBelow<BankItemControl>())
+        EXPECT_GT(pack->Object().LocalPosition().x, 500) << pack->Object().Name();
+}
+
 TEST_F(ShopOnScreen, CounterWaitsForFlyingRewards) {
     bank.ShowBankWindow(true);
     Wait(1);
