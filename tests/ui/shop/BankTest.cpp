@@ -439,6 +439,19 @@ TEST_F(ShopOnScreen, PacksAreForSaleWhileTheWheelSpins) {
     EXPECT_TRUE(ui.FindActiveFrame("PurchaseActivityScreen"));
 }
 
+TEST_F(ShopOnScreen, PacksSlideInWhenTheWheelLeaves) {
+    SpinWheel();
+    const auto& screen = Served<BankScreen>().Object();
+    for (auto& [reason, number] : shop.ads.PlayerNumbers) number = [] { return 0; }; // the player gets no more ads
+    app.RunUntil([&] { return ui.FindActiveFrame("RouletteRewardWindow"); }, 0.05);
+    const auto isGone = [&] {
+        ui.GetFrame("RouletteRewardWindow")->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press();
+        return !screen.GetBelow<BankRoulette>();
+    };
+    app.RunUntil(isGone, 0.01);
+    EXPECT_GT(screen.GetBelow<BankItemControl>()->Object().LocalPosition().x, 500);
+}
+
 TEST_F(ShopOnScreen, InterstitialsAppearBetweenScreensFromTimeToTime) {
     auto& films = StartFilms();
     game.level = 20;
