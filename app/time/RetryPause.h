@@ -7,15 +7,15 @@
 
 namespace Dodi {
 
-/// Pause before something that has failed is tried again. The first retry may follow at once. Each further failure
-/// doubles the pause, from 2 seconds to 5 minutes.
+/// Pause before something that has failed is tried again. Each further failure doubles it, from 5 seconds to 5 minutes.
+/// A new object has no pause.
 class RetryPause {
 public:
     bool IsOver() const { return Engine::App().clock.UnscaledNow() >= end; }
     /// Called after each failure.
     void Start() {
+        seconds = std::clamp(2 * seconds, 5.0, 300.0);
         end = Engine::App().clock.UnscaledNow() + seconds;
-        seconds = std::clamp(2 * seconds, 2.0, 300.0);
     }
 
 private:

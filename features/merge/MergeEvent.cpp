@@ -70,10 +70,10 @@ void MergeFeatureSave::MoveUndeliveredTo(MergeEventSave& record) {
 void MergeFeatureSave::RemoveCompletedSaves(DateTime now, int keepDays) {
     if (Events.empty()) return;
     const auto isOld = [&](const MergeEventSave& event) {
-        return !event.HasEndedBeforeStart() && (now - event.EndDate).TotalDays() > keepDays;
+        const bool isDelivered = !event.PendingData && event.NonClaimedApologyRewards.empty();
+        return isDelivered && !event.HasEndedBeforeStart() && (now - event.EndDate).TotalDays() > keepDays;
     };
     const auto newest = Events.end() - 1;
-    MoveUndeliveredTo(*newest);
     Events.erase(std::remove_if(Events.begin(), newest, isOld), newest);
 }
 

@@ -54,8 +54,8 @@ public:
     /// Moves purchases and gifts that never reached a board to this record. An event can go on after a newer one has
     /// begun, so any record may have some.
     void MoveUndeliveredTo(MergeEventSave& record);
-    /// Removes events that ended more than `keepDays` days ago, except the last one, which keeps what they did not
-    /// deliver.
+    /// Removes events that ended more than `keepDays` days ago, except the last one, and those with purchases or gifts
+    /// that still have to reach a board.
     void RemoveCompletedSaves(Base::DateTime now, int keepDays);
     void Describe(Base::Fields& f) override { f("Events", Events); }
 };

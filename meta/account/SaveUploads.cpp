@@ -5,15 +5,12 @@
 #include "engine/input/Input.h"
 #include "engine/net/Web.h"
 
-#include <algorithm>
 #include <limits>
 
 namespace Dodi {
 
 using Engine::App;
 
-/// Seconds between two tries to send the save to a server in trouble.
-static constexpr double MinPause = 5, MaxPause = 300;
 /// Seconds after a touch in which changes count as the player's. Later ones happen by themselves, such as the progress
 /// of opponents. They must not make this copy newer than that of the device on which the player really plays.
 static constexpr double MaxTimeSinceTouch = 60;
@@ -24,7 +21,7 @@ SaveUploads::SaveUploads(Game newGame) : game(std::move(newGame)) {
         if (!std::exchange(isFirstWrite, false) && CanSend()) Send();
     });
     events += game.storage.StorageLoaded.Subscribe([this](auto&) { Begin(); });
-    events += App().web.ReachabilityChanged.Subscribe([this](auto) { pause = nextTry = 0; });
+    events += App().web.ReachabilityChanged.Subscribe([this](auto) { pause = {}; });
 }
 
 void SaveUploads::Begin() { deliveries = DeliveredCount(); }
@@ -60,7 +57,7 @@ void SaveUploads::Update() {
 
 /// While this is false, the upload waits.
 bool SaveUploads::CanSend() const {
-    if (sendTime < 0 || hasLaterSave || App().clock.UnscaledNow() < nextTry) return false;
+    if (sendTime < 0 || hasLaterSave || !pause.IsOver()) return false;
     return App().web.IsOnline() && game.canSend();
 }
 
@@ -70,9 +67,12 @@ void SaveUploads::Send() {
 }
 
 void SaveUploads::Sent(bool hasArrived) {
-    pause = hasArrived ? 0 : std::clamp(pause * 2, MinPause, MaxPause);
-    nextTry = App().clock.UnscaledNow() + pause;
-    if (pause > 0) sendTime = nextTry;
+    if (hasArrived) {
+        pause = {};
+    } else {
+        pause.Start();
+        sendTime = App().clock.UnscaledNow(); // as soon as the pause is over
+    }
 }
 
 void SaveUploads::SendToNewAccount() {

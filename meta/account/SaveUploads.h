@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/storage/StorageItem.h"
+#include "app/time/RetryPause.h"
 #include "base/Signal.h"
 #include "engine/app/Application.h"
 #include "engine/time/Clock.h"
@@ -61,10 +62,10 @@ private:
     void Send();
 
     const Game game;
-    std::int64_t deliveries = 0;   // purchases that were delivered and counted
-    bool isFirstWrite = true;      // the first write after the start has no new progress
-    double sendTime = -1;          // below 0 = nothing to upload
-    double pause = 0, nextTry = 0; // after an error of the server: seconds to wait, and the time at which that ends
+    std::int64_t deliveries = 0; // purchases that were delivered and counted
+    bool isFirstWrite = true;    // the first write after the start has no new progress
+    double sendTime = -1;        // below 0 = nothing to upload
+    RetryPause pause;            // after errors of the server
     double lastTouch = Engine::App().clock.UnscaledNow();
     Base::Connections events;
 };

@@ -171,12 +171,11 @@ TEST_F(ScreensTest, TakesAPictureOfTheRoom) {
     EXPECT_EQ(picture->Size(), Base::Vector2(100, 200));
 
     Play(0.1);
-    for (int i = 0; i < 2; ++i) {
+    for (const bool isActive : {true, false, true}) { // while switched off, the camera makes no files
+        camera.Object().SetActive(isActive);
         camera.Render(room, 4, [&](auto) { ++pictures; }, {});
-        camera.Object().SetActive(false); // ends the work on the file
-        camera.Object().SetActive(true);
     }
-    EXPECT_EQ(pictures, 3);
+    EXPECT_EQ(pictures, 4);
 }
 
 TEST_F(ScreensTest, ArtIsVisibleOnlyInsideMasks) {

@@ -304,6 +304,7 @@ TEST_F(Purchases, FailedRewardsArePaidLaterDespiteANewOrder) {
             isBroken = fails;
             purchases->PurchaseAction({"coins", {{"Item", "", 3}}, "Row"}, [](auto...) {});
         }
+        app.RunFrame(5); // until the next attempt
         purchases->FinishPendingPurchases();
         EXPECT_EQ(items, 6) << "both purchases must be delivered, transaction id: " << name;
     }

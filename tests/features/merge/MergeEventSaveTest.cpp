@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include <set>
+#include <utility>
 
 using namespace Dodi;
 using Base::DateTime;
@@ -63,14 +64,20 @@ TEST(MergeEventSave, EndsAtItsTimeWhateverTheClockHasShown) {
     EXPECT_TRUE(ahead.BattlePass.IsPremiumActive) << "the bought pass must still be there";
 }
 
-TEST(MergeEventSave, PurchasesOutliveTheRecordOfTheirEvent) {
+TEST(MergeEventSave, OldRecordsStayUntilTheirPurchasesHaveReachedABoard) {
     MergeFeatureSave save;
-    save.Events.emplace_back(Garden(), MergeGame::MergeSaveData(), Day(0)).PendingData.emplace().Id = "paid";
-    save.Events.emplace_back(Garden("Next"), MergeGame::MergeSaveData(), Day(1));
+    for (const char* id : {"first", "second"})
+        save.Events.emplace_back(Garden(id), MergeGame::MergeSaveData(), Day(0)).PendingData.emplace().Id = id;
+    save.Events.emplace_back(Garden("Next", 60), MergeGame::MergeSaveData(), Day(60));
+    for (const char* id : {"first", "second"}) { // as at each visit to the board
+        save.RemoveCompletedSaves(Day(60), 30);
+        save.MoveUndeliveredTo(save.Events.back());
+        const auto purchase = std::exchange(save.Events.back().PendingData, {});
+        ASSERT_TRUE(purchase) << id;
+        EXPECT_EQ(purchase->Id, id);
+    }
     save.RemoveCompletedSaves(Day(60), 30);
-    ASSERT_EQ(save.Events.size(), 1u);
-    ASSERT_TRUE(save.Events.front().PendingData);
-    EXPECT_EQ(save.Events.front().PendingData->Id, "paid");
+    EXPECT_EQ(save.Events.size(), 1u);
 }
 
 TEST(MergeEvents, FollowEachOtherForFiveYears) {

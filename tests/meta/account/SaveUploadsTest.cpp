@@ -73,7 +73,6 @@ TEST_F(SaveUploadsTest, PauseLongerAfterEachFailure) {
     EXPECT_EQ(Wait(1), 1);
     uploads->Sent(false);
     app.web.ReachabilityChanged.Raise({});
-    ChangeSave();
     EXPECT_EQ(Wait(1), 1) << "a new network must end the pause";
 
     uploads->hasLaterSave = true;

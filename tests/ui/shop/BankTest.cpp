@@ -122,6 +122,15 @@ TEST_F(ShopOnScreen, PlayerBuysAPack) {
     EXPECT_EQ(loadingErrors, 0);
 }
 
+TEST_F(ShopOnScreen, AllPacksSlideInWhenASaleBegins) {
+    bank.ShowBankWindow(true);
+    Wait(2);
+    shop.bank.AddMiddleware(sale);
+    app.RunFrame(0.01);
+    for (const auto* pack : Served<BankScreen>().Object().GetAllBelow<BankItemControl>())
+        EXPECT_GT(pack->Object().LocalPosition().x, 500) << pack->Object().Name();
+}
+
 TEST_F(ShopOnScreen, CounterWaitsForFlyingRewards) {
     bank.ShowBankWindow(true);
     Wait(1);
@@ -428,6 +437,19 @@ TEST_F(ShopOnScreen, PacksAreForSaleWhileTheWheelSpins) {
     Press("buyButton");
     Wait();
     EXPECT_TRUE(ui.FindActiveFrame("PurchaseActivityScreen"));
+}
+
+TEST_F(ShopOnScreen, PacksSlideInWhenTheWheelLeaves) {
+    SpinWheel();
+    const auto& screen = Served<BankScreen>().Object();
+    for (auto& [reason, number] : shop.ads.PlayerNumbers) number = [] { return 0; }; // the player gets no more ads
+    app.RunUntil([&] { return ui.FindActiveFrame("RouletteRewardWindow"); }, 0.05);
+    const auto isGone = [&] {
+        ui.GetFrame("RouletteRewardWindow")->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press();
+        return !screen.GetBelow<BankRoulette>();
+    };
+    app.RunUntil(isGone, 0.01);
+    EXPECT_GT(screen.GetBelow<BankItemControl>()->Object().LocalPosition().x, 500);
 }
 
 TEST_F(ShopOnScreen, InterstitialsAppearBetweenScreensFromTimeToTime) {
