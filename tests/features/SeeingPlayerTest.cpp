@@ -81,7 +81,9 @@ struct SeeingPlayer : PlayerWithFingers {
         const auto* picture = button.Object().GetBelow<Engine::Image>();
         const std::string& name = button.Object().Name();
         const bool isPicture = name == "Dim" || name.starts_with("Day "); // later days of the calendar are no buttons
-        const bool isSeen = picture && picture->Alpha() > 0.1f && button.IsLive() && !isPicture;
+        const auto* plus = button.Object().FindChild("Plus");             // counters have it while they can be pressed
+        const bool isOnlyCounter = plus && !plus->Get<Engine::Image>()->IsLive();
+        const bool isSeen = picture && picture->Alpha() > 0.1f && button.IsLive() && !isPicture && !isOnlyCounter;
         return isSeen && (button.GetState() != Disabled || (!disabled.sprite && disabled.color == Base::Color::White));
     }
     std::map<std::string, Base::Vector2> Buttons() const {
