@@ -35,12 +35,17 @@ void PriceButton::SetPrice(const std::string& price) const {
     text->SetText(price);
 }
 
-void PriceButton::Follow(std::function<std::string()> price) {
+void PriceButton::Follow(std::function<std::string()> newPrice) {
+    price = std::move(newPrice);
     StopRoutines();
-    StartRoutine(WaitFor(std::move(price)));
+    if (IsLive()) StartRoutine(WaitForPrice());
 }
 
-Engine::Routine PriceButton::WaitFor(std::function<std::string()> price) const {
+void PriceButton::Enabled() {
+    if (price) StartRoutine(WaitForPrice());
+}
+
+Engine::Routine PriceButton::WaitForPrice() const {
     for (std::string current = price();; current = price()) {
         SetPrice(current);
         if (!current.empty()) co_return;

@@ -33,16 +33,20 @@ class PriceButton final : public Engine::Component {
 public:
     /// An empty price shows moving dots.
     void SetPrice(const std::string& price) const;
-    /// Shows the price as soon as the function returns one.
-    void Follow(std::function<std::string()> price);
+    /// Shows the price as soon as the function returns one. The function is also called when the button appears again.
+    void Follow(std::function<std::string()> newPrice);
     Engine::Button& Button() const { return *button; }
     Engine::Text& Label() const { return *text; }
 
     void Describe(Base::Fields& f) override { FIELDS(f, button, text, waiter); }
 
-private:
-    Engine::Routine WaitFor(std::function<std::string()> price) const;
+protected:
+    void Enabled() override;
 
+private:
+    Engine::Routine WaitForPrice() const;
+
+    std::function<std::string()> price; // see Follow()
     Engine::Ref<Engine::Button> button;
     Engine::Ref<Engine::Text> text;
     Engine::Ref<Engine::SceneObject> waiter;

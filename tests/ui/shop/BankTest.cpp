@@ -16,6 +16,7 @@
 #include "ui/shop/BankRoulette.h"
 #include "ui/shop/BankWindowController.h"
 #include "ui/shop/Interstitials.h"
+#include "ui/shop/PriceButton.h"
 #include "ui/shop/SingleOfferSkins.h"
 #include "ui/shop/SingleOfferViews.h"
 #include "ui/windows/MessageWindow.h"
@@ -392,6 +393,21 @@ TEST_F(ShopOnScreen, WaitingForAnAdTimesOut) {
     EXPECT_EQ(result, AdActionResultType::NotAvailable);
     Wait();
     EXPECT_FALSE(ui.FindActiveFrame("PurchaseActivityScreen"));
+}
+
+TEST_F(ShopOnScreen, PriceAppearsOnAButtonThatWasHidden) {
+    Engine::SceneObject& object = Open("shop/Price");
+    auto& button = *object.Get<PriceButton>();
+    std::string price;
+    object.SetActive(false); // as below another window
+    button.Follow([&] { return price; });
+    object.SetActive(true);
+    Wait();
+    EXPECT_FALSE(button.Label().IsLive()) << "there is no price yet";
+    price = "USD 4.99";
+    Wait(0.6);
+    EXPECT_TRUE(button.Label().IsLive());
+    EXPECT_EQ(button.Label().GetText(), price);
 }
 
 TEST_F(ShopOnScreen, AdsFillAChest) {
