@@ -379,11 +379,15 @@ TEST_F(Roulette, BringsItsPrizeHomeIfThePlayerLeaves) {
     const auto& pack = *InBank("BundleHuge(Clone)");
     const Base::Vector3 position = pack.LocalPosition();
     game->ui.Tabs->ShowTab("MetaScreen");
+    const auto& counter =
+        *game->CurrentHome->Screen()->Object().FindDescendant("Coins")->Get<MetaScreenStatisticsContainer>();
+    EXPECT_EQ(counter.Count(), game->currencies.GetHardCurrency() - 30) << "the counter must not reveal the prize";
     Play(0.1);
     EXPECT_EQ(pack.LocalPosition(), position) << "the packs must not move while the player still sees them";
     Play(2);
     Touch("Dim");
     Play(4);
+    EXPECT_EQ(counter.Count(), game->currencies.GetHardCurrency());
     EXPECT_FALSE(InBank("BankRoulette(Clone)"));
 }
 
