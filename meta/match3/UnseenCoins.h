@@ -14,9 +14,9 @@ protected:
     ~ILevelCoinsPayer() = default;
 };
 
-/// Returns how many coins the player has but hasn't seen arrive yet: the reward of the last level, and what features
-/// have paid there. Counters leave these coins out. Once the player may look around at home, the coins of features
-/// count as seen.
+/// Returns how many coins the player has but hasn't seen arrive yet: the reward of the last level, what features have
+/// paid there, and the prize for which the roulette in the bank still spins. Counters leave these coins out. Once the
+/// player may look around at home, the coins of features count as seen.
 int UnseenCoins(const MainManager& game);
 
 } // namespace Dodi

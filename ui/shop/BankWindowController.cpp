@@ -36,7 +36,7 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
     });
 }
 
-int BankWindowController::VisibleCoins() const { return currencies.GetHardCurrency() - roulette.HiddenCoins(); }
+int BankWindowController::VisibleCoins() const { return currencies.GetHardCurrency() - HiddenCoins(); }
 
 /// Also called while the player doesn't see the screen: the list is at its top when they come.
 void BankWindowController::SlideFromTop(BankScreen& screen) const {

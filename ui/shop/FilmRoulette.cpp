@@ -61,8 +61,7 @@ int FilmRoulette::HiddenCoins() const {
 void FilmRoulette::End() {
     if (!spinning.IsRunning()) return;
     spinning.Stop();
-    ended();
-    RewardsWindow::Open(ui, currencies, {.rewards = won, .window = Window});
+    RewardsWindow::Open(ui, currencies, {.rewards = won, .window = Window}, ended);
 }
 
 } // namespace Dodi

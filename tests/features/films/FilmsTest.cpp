@@ -279,6 +279,20 @@ struct Roulette : WithFilms {
         ticket.SegmentId = "others";
         ticket.IsTicketScratched = ticket.IsTicketActivatied = true;
     }
+    /// Lets the roulette bring 30 coins, whatever wins.
+    void OfferOnlyCoins() {
+        auto& placements = app.content.Load<AdvertisementConfig>("shop/AdvertisementConfig")->PlacementInfos;
+        std::ranges::find(placements, RewardedPlacements::RouletteBank, &PlacementInfo::placementId)
+            ->placementRewardInfos.assign(2, {50, "", RewardInfo::HardCurrency(30)});
+    }
+    void Buy(const char* pack) {
+        Press(*InBank(pack)->FindDescendant("buyButton"));
+        Play(4);
+        const auto* message = game->ui.FindActiveFrame("MessageWindow");
+        ASSERT_TRUE(message) << pack;
+        Press(*message->Object().FindDescendant("continueButton"));
+        Play(0.5);
+    }
     /// Returns the part of the bank with this name, or null if it isn't visible.
     const Engine::SceneObject* InBank(const std::string& name) {
         const auto* part = game->ui.Tabs->Find("BankScreen")->Object().FindDescendant(name);
@@ -327,9 +341,7 @@ TEST_F(Roulette, PaysItsPrizeInTheShop) {
 TEST_F(Roulette, PurchasesChangeTheBankAtOnceWhileItSpins) {
     SetClock(Base::DateTime(2026, 6, 6, 12)); // a Saturday, with a pack of the day
     game->progress.SetLevelNumber(31);
-    auto& placements = app.content.Load<AdvertisementConfig>("shop/AdvertisementConfig")->PlacementInfos;
-    std::ranges::find(placements, RewardedPlacements::RouletteBank, &PlacementInfo::placementId)
-        ->placementRewardInfos.assign(2, {50, "", RewardInfo::HardCurrency(30)});
+    OfferOnlyCoins();
     ComeHome();
     UseGoldenTicket();
     Touch("RouletteWidget(Clone)");
@@ -341,18 +353,10 @@ TEST_F(Roulette, PurchasesChangeTheBankAtOnceWhileItSpins) {
     Play(1);
     WatchFilm();
 
-    const auto buy = [&](const char* pack) {
-        Press(*InBank(pack)->FindDescendant("buyButton"));
-        Play(4);
-        const auto* message = game->ui.FindActiveFrame("MessageWindow");
-        ASSERT_TRUE(message) << pack;
-        Press(*message->Object().FindDescendant("continueButton"));
-        Play(0.5);
-    };
-    buy("BundleOfPlayer(Clone)");
+    Buy("BundleOfPlayer(Clone)");
     EXPECT_FALSE(InBank("BundleOfPlayer(Clone)")) << "the pack of the day is sold only once";
     ASSERT_TRUE(InBank("BundleHuge(Clone)")) << "the bank must show the packs for players who have paid";
-    buy("BundleHuge(Clone)");
+    Buy("BundleHuge(Clone)");
     EXPECT_FALSE(InBank("BankTimer(Clone)")) << "the ticket is used";
     EXPECT_EQ(InBank("BankRoulette(Clone)"), roulette);
     EXPECT_FALSE(game->ui.FindActiveFrame("RouletteRewardWindow"));
@@ -360,6 +364,31 @@ TEST_F(Roulette, PurchasesChangeTheBankAtOnceWhileItSpins) {
     EXPECT_EQ(counter.Count(), game->currencies.GetHardCurrency() - 30) << "the counter must not reveal the prize";
     for (int i = 0; i < 60 && !game->ui.FindActiveFrame("RouletteRewardWindow"); ++i) Play(0.5);
     EXPECT_TRUE(game->ui.FindActiveFrame("RouletteRewardWindow")) << "the roulette must spin to its end";
+}
+
+TEST_F(Roulette, BringsItsPrizeHomeIfThePlayerLeaves) {
+    OfferOnlyCoins();
+    game->bank.RefreshItems();
+    Touch("RouletteWidget(Clone)");
+    Play(1);
+    Press(*InBank("BankRoulette(Clone)")->FindDescendant("watchButton"));
+    Play(1);
+    WatchFilm();
+    Buy("BundleSmall(Clone)"); // the roulette leaves after its spin, because payers get no ads
+    Play(1);
+    const auto& pack = *InBank("BundleHuge(Clone)");
+    const Base::Vector3 position = pack.LocalPosition();
+    game->ui.Tabs->ShowTab("MetaScreen");
+    const auto& counter =
+        *game->CurrentHome->Screen()->Object().FindDescendant("Coins")->Get<MetaScreenStatisticsContainer>();
+    EXPECT_EQ(counter.Count(), game->currencies.GetHardCurrency() - 30) << "the counter must not reveal the prize";
+    Play(0.1);
+    EXPECT_EQ(pack.LocalPosition(), position) << "the packs must not move while the player still sees them";
+    Play(2);
+    Touch("Dim");
+    Play(4);
+    EXPECT_EQ(counter.Count(), game->currencies.GetHardCurrency());
+    EXPECT_FALSE(InBank("BankRoulette(Clone)"));
 }
 
 TEST_F(Roulette, Pictures) {
