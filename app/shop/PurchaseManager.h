@@ -147,8 +147,9 @@ private:
     std::shared_ptr<const Sale> runningSale; // null while nothing is being bought
     RetryPause confirmationPause;            // after saves that have not confirmed all deliveries
     std::string productWithoutKey; // product of a purchase without a key, until the store is told of its delivery
-    std::set<std::pair<std::string, std::string>> loggedPending; // product and transaction; see LogPending()
-    std::map<std::pair<std::string, std::string>, RetryPause> deliveryPauses; // the same; after exceptions
+    using PurchaseKey = std::pair<std::string, std::string>; // product and transaction
+    std::set<PurchaseKey> loggedPending;                     // see LogPending()
+    std::map<PurchaseKey, RetryPause> deliveryPauses;        // of late purchases whose delivery threw an exception
     Deliveries deliveries;
     Base::Connections events;
     Base::Lifetime lifetime; // stores may answer after this object is gone

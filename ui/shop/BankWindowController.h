@@ -50,7 +50,7 @@ public:
     void Buy(const ShopItem& item);
     /// Fills the lists again. `expand`: true = full list, false = short list, nullopt = as before.
     void RefreshItems(std::optional<bool> expand = {});
-    /// Returns how many of the player's coins no counter must show yet, because the roulette still spins for them.
+    /// Returns how many of the player's coins counters must not show yet, because the roulette still spins for them.
     int HiddenCoins() const { return roulette.HiddenCoins(); }
     /// Adds a pack of a feature at its place among the others. Must be called within OnSetupBankScreenItems().
     void AddBankItem(BankItem item, const std::string& name, std::function<void()> buy) {
