@@ -212,10 +212,14 @@ std::vector<SceneObject*> BankScreen::VisibleItems() const {
 }
 
 void BankScreen::PlaySliding(const SceneObject* kept) {
-    // The list is also filled while the player doesn't see it, or is leaving.
-    Engine::CallAfter(0, *this, [this] {
+    // The list is also filled while the player doesn't see it, or is leaving. A purchase may fill it twice: for a
+    // player who has paid now, and a frame later without the golden ticket.
+    constexpr float soundDelay = 0.04f;
+    slidingSound.Kill();
+    slidingSound = Engine::CallAfter(soundDelay, *this, [this] {
         if (IsActive()) PlaySound("BankWindowAnimationShow");
-    }).SetUnscaled();
+    });
+    slidingSound.SetUnscaled();
     PlaySales(); // changes texts: a later layout would put the items at their places at once
     Engine::Ui::LayOut(scroll->Object());
     int index = 0;

@@ -137,6 +137,7 @@ private:
         Engine::Ref<Engine::SceneObject> object;
     };
     std::vector<SpecialItem> shownSpecialItems; // as on the screen
+    Engine::Tween slidingSound;
     Base::Connections clicks;
 };
 

@@ -22,6 +22,7 @@
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/TasksWindow.h"
 #include "meta/screens/WinStreak.h"
+#include "sdk/sound/AudioSourceWrapper.h"
 #include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -29,6 +30,8 @@
 #include "ui/shop/BankWindowController.h"
 #include "ui/states/GameStateManager.h"
 #include "widgets/Counter.h"
+
+#include <set>
 
 using namespace Dodi;
 
@@ -364,6 +367,24 @@ TEST_F(Roulette, PurchasesChangeTheBankAtOnceWhileItSpins) {
     EXPECT_EQ(counter.Count(), game->currencies.GetHardCurrency() - 30) << "the counter must not reveal the prize";
     for (int i = 0; i < 60 && !game->ui.FindActiveFrame("RouletteRewardWindow"); ++i) Play(0.5);
     EXPECT_TRUE(game->ui.FindActiveFrame("RouletteRewardWindow")) << "the roulette must spin to its end";
+}
+
+/// The packs for players who have paid slide in, and a frame later those without the ticket.
+TEST_F(Roulette, PacksSlideInWithOneSoundAfterAFirstPurchaseWithATicket) {
+    game->progress.SetLevelNumber(31);
+    ComeHome();
+    UseGoldenTicket();
+    game->ui.Tabs->ShowTab("BankScreen");
+    Play(2);
+    Press(*InBank("BundleSmall(Clone)")->FindDescendant("buyButton"));
+    std::set<const Modules::Sound::AudioSourceWrapper*> slidingSounds;
+    for (int frame = 0; frame < 250; ++frame) {
+        app.RunFrame(1.0 / 60);
+        for (const auto* sound : app.scenes.FindAll<Modules::Sound::AudioSourceWrapper>())
+            if (sound->Object().Name() == "BankWindowAnimationShow") slidingSounds.insert(sound);
+    }
+    EXPECT_EQ(slidingSounds.size(), 1u);
+    EXPECT_FALSE(InBank("BankTimer(Clone)")) << "the ticket is used";
 }
 
 TEST_F(Roulette, BringsItsPrizeHomeIfThePlayerLeaves) {
