@@ -145,11 +145,8 @@ void BlankChangingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     case Type::ButtonRevert_Click:
         ThePot().Shape().CacheCurrentValues();
         target = TargetFor(ThePiece().NextBlank());
-        // If there is a wanted shape, the player has to reach it or press "skip".
-        if (IsContourAvailable() && !Environment().isTournament)
-            Panel().ShowSkip(true);
-        else
-            isApplyHidden |= Panel().buttonApply->IsShown();
+        if (IsContourAvailable() && !Environment().isTournament) Panel().ShowSkip(true);
+        isApplyHidden |= Panel().buttonApply->IsShown();
         Panel().ShowApply(false);
         Dodi::MakeVibro("Light");
         break;

@@ -220,6 +220,7 @@ TEST_F(PotteryOnScreen, BowlReachesTheWantedWidth) {
     app.input.MoveMouse(PointAt(0.5f, 0.4f));
     app.input.PressMouse();
     Play(1.2);
+    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown()) << "the player may keep any shape of the new clay, too";
     const float initialRadius = ThePot().RadiusAt(0.4f);
     app.input.MoveMouse(PointAt(0.7f, 0.4f));
     Play(0.5);
