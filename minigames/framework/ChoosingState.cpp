@@ -13,6 +13,7 @@ void ChoosingState::OnUIEvent(const MainPanelEvent& event) {
         Choose(event.ButtonIndex);
     }
     const auto leave = [this](float seconds, void (TableController::*goToStep)()) {
+        Panel().UnpressAllButtons(); // a button that is held must not act in the next step
         if (seconds <= 0) return (Controller().*goToStep)();
         Panel().ShowGroup(1, false);
         ++runningChanges; // for good: this step ignores everything that the player still presses
