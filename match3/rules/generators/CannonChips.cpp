@@ -63,7 +63,10 @@ void ICannonChipsCellObject::SetGrade(int newGrade, int seekerLayer) {
 void ICannonChipsCellObject::Load(int hits) {
     if (grade == Closed) return;
     const int newGrade = std::min(grade + std::max(hits, 1), feature.MaxGrade);
-    if (newGrade == feature.MaxGrade && readyToSpawnCount < 1) readyToSpawnCount = feature.TargetCount;
+    if (newGrade == feature.MaxGrade && readyToSpawnCount < 1) {
+        readyToSpawnCount = feature.TargetCount;
+        isAboutToShoot = true;
+    }
     SetGrade(newGrade, std::min(newGrade, 2));
 }
 
@@ -89,6 +92,7 @@ void ICannonChipsCellObject::OnTick(DeltaTime dt) {
     timeSinceShot += dt;
     if (timeSinceShot < feature.SpawnDelay.Value() + (isLoaded ? feature.ShootDelay.Value() : DeltaTime::Zero)) return;
     timeSinceShot = DeltaTime::Zero;
+    isAboutToShoot = false;
     const bool hasShot = grade != Closed && readyToSpawnCount > 0 && TrySpawnNext();
     if (std::exchange(isShooting, hasShot) != hasShot) (hasShot ? SpawnSequenceStarted : SpawnSequenceEnded).Raise();
 }

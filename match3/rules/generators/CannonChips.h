@@ -49,6 +49,7 @@ public:
     int ReadyToSpawnCount() const { return readyToSpawnCount; }
     Match3::Direction Direction() const { return Data().Direction; }
 
+    bool IsAtWork() const override { return isAboutToShoot || Element::IsAtWork(); }
     void OnTick(DeltaTime dt) override;
     void AddState(StateDigest& digest) const override;
 
@@ -76,6 +77,7 @@ private:
     int grade = 0, readyToSpawnCount = 0;
     DeltaTime timeSinceShot;
     bool isColorIgnored = false; // reshuffles leave TargetColor alone
+    bool isAboutToShoot = false; // from loading a volley until the first attempt to shoot it
     bool isShooting = false;
     std::vector<Flight> flights;
     std::shared_ptr<ReleasableLock> volleyLock; // on the cells of all flying chips

@@ -83,6 +83,7 @@ TEST(GameStateTest, IsNotLostWhileAnElementMayStillReachTheGoal) {
          {{0, 4}, {1, 4}, {2, 4}, {3, 4}}},
         {"goal 1 slotmachine\npreset prizes = bomb\nM = slotmachine prizes\nboard\nMgbg\ngbgb\nygby\nyrrb\ngbgr\n",
          {{0, 4}, {0, 4}, {0, 4}, {0, 4}}},
+        {"goal 6 red\nC = cannon left\nboard\nCrrb\nCbgr\n", {{0, 0}, {0, 0}, {0, 0}}},
     };
     for (auto& [level, hits] : cases) {
         SCOPED_TRACE(level);
