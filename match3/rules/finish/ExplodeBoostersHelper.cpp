@@ -9,6 +9,17 @@
 
 namespace Puzzle::Match3 {
 
+namespace {
+
+/// Whether the piece lies in a cell and nothing covers it. Objects without health, such as the halves of a rocket that
+/// are flying away from the cell, cover nothing.
+bool IsUncovered(const ICellObject& piece) {
+    const Cell* cell = piece.Owner();
+    return cell && cell->FindTopObject<IHealthCellObjectComponent>() == &piece;
+}
+
+} // namespace
+
 ExplodeBoostersHelper::ExplodeBoostersHelper(Game& game, ActionScheduler& actions)
     : game(game), actions(actions), stability(*game.Board().GetComponent<IStabilityBoardComponent>()) {
     connections += stability.BoardStabilityChanged.Subscribe([this](bool isStable) {
@@ -60,8 +71,7 @@ void ExplodeBoostersHelper::ExplodeNext() {
     while (!toExplode.empty()) {
         ICellObject* piece = toExplode.back();
         toExplode.pop_back();
-        Cell* cell = piece->Owner();
-        if (cell && cell->FindTopObject() == piece && Hit(cell, Damage(game, DamageType::Explosion, 1)))
+        if (IsUncovered(*piece) && Hit(piece->Owner(), Damage(game, DamageType::Explosion, 1)))
             return ScheduleNext(delay);
     }
     FinishAtRest();
@@ -87,11 +97,10 @@ bool ExplodeBoostersHelper::Explode(const Group& group) const {
             static_cast<int>(game.Board().GetComponent<IColorCounterBoardComponent>()->AllColorsOnBoard().size()));
     bool isHit = false;
     for (ICellObject* piece : group.Pieces->Objects()) {
-        Cell* cell = piece->Owner();
         if (remainingCount < 1) break;
-        if (!cell || cell->FindTopObject() != piece) continue;
+        if (!IsUncovered(*piece)) continue;
         --remainingCount;
-        isHit |= Hit(cell, Damage(game, DamageType::Explosion, 1));
+        isHit |= Hit(piece->Owner(), Damage(game, DamageType::Explosion, 1));
     }
     return isHit;
 }

@@ -208,6 +208,22 @@ TEST(LevelFinishSequence, TriggersAsManyPiecesAtATimeAsThereAreColours) {
     EXPECT_EQ(pieces.Count(), 1);
 }
 
+TEST(LevelFinishSequence, TriggersPiecesWhereARocketHasJustGoneOff) {
+    for (const bool isByPosition : {true, false}) {
+        Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nh = rocket across\nboard\n...h...\n"));
+        Cell& cell = player.At(3, 0);
+        Hit(&cell, Damage(player.game, DamageType::Explosion, 1));
+        player.Run(500); // the halves of the rocket are still flying
+        ICellObject& bomb = *player.game.Factory().Build(ColorlessBombCellObjectData());
+        cell.Attach(bomb);
+        ActionScheduler actions;
+        ExplodeBoostersHelper helper(player.game, actions);
+        helper.AddBoostersGroup([&](const ICellObject& object) { return &object == &bomb; }, ExplodeBoosterType::One);
+        helper.Start(isByPosition);
+        EXPECT_TRUE(bomb.IsDead());
+    }
+}
+
 TEST(LevelFinishSequence, TriggersGroupsOfPiecesOneAfterAnother) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nb = bomb\nboard\n"
                                 "b.......b\n.........\n.........\n.........\n.........\nb.......b\n"));
