@@ -271,7 +271,7 @@ bool IColorLightningCellObject::CanReplace(const ICellObject& chip) const {
 void IColorLightningCellObject::Replace(ICellObject& chip, Cell& cell, int index) {
     if (IsUnderLargeElement(cell)) return damaged.push_back(&chip); // the element has appeared since CanReplace()
     ICellObject& piece = CreateInfectBooster(index);
-    if (ICellObject* top = cell.FindTopObject()) top->Die();
+    if (ICellObject* top = cell.FindTopObject<IHealthCellObjectComponent>()) top->Die();
     LockGravity(&cell, infectLock);
     cell.Attach(piece);
     newPieces.push_back(&piece);
