@@ -13,6 +13,12 @@ namespace Puzzle::Match3 {
 void PartiallyCompletedGoalItem::Describe(Base::Fields& f) { FIELDS(f, progressText, icon, point); }
 
 void PartiallyCompletedGoalItem::Init(const ILevelObjective& objective, IObjectIconFactory& iconFactory) {
+    icon->SetSprite(iconFactory.ConstructObjectiveIcon(objective.EntityData()));
+    ShowProgress(objective);
+    following = objective.Updated.Subscribe([this](auto& updated, auto*) { ShowProgress(updated); });
+}
+
+void PartiallyCompletedGoalItem::ShowProgress(const ILevelObjective& objective) const {
     const bool isCompleted = objective.State() == ObjectiveState::Completed;
     const int remaining = objective.Progress(), total = objective.InitialValue();
     point->SetActive(isCompleted);
@@ -20,7 +26,6 @@ void PartiallyCompletedGoalItem::Init(const ILevelObjective& objective, IObjectI
     const int collected = std::max(total - remaining, 0); // pots can scatter more pieces than the goal had at the start
     progressText->SetText(total < 1 ? std::to_string(remaining)
                                     : std::to_string(collected) + "/" + std::to_string(total));
-    icon->SetSprite(iconFactory.ConstructObjectiveIcon(objective.EntityData()));
 }
 
 } // namespace Puzzle::Match3

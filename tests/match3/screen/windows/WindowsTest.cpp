@@ -22,6 +22,7 @@
 #include "match3/rules/composition/LevelText.h"
 #include "match3/rules/composition/Rules.h"
 #include "match3/rules/composition/RulesSettings.h"
+#include "match3/rules/objectives/Objective.h"
 #include "match3/screen/boosters/BoosterItemView.h"
 #include "match3/screen/goals/GoalItemView.h"
 #include "match3/screen/host/MetaGame.h"
@@ -384,6 +385,8 @@ TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
     auto& plain = open();
     EXPECT_EQ(TextOf(plain, "movesCountText"), "+5");
     EXPECT_FALSE(plain.Root()->FindDescendant("bonusPlus")->IsActive());
+    game.Board().GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToWin()[0]->SetProgressExternal(8, true);
+    EXPECT_EQ(TextOf(plain, "progressText"), "4/12") << "pieces can still arrive while the window is open";
     host.GiveMoney(899);
     Press(plain, "purchaseButton");
     Play(0.5); // the window closes first
