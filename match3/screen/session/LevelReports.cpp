@@ -121,6 +121,7 @@ void LevelReports::FollowCourse(const Board& board) {
 }
 
 LevelReports::~LevelReports() {
+    if (reasonExit == "pause") return; // the game ends, and Pause() has reported the level
     Engine::Guarded("the report of a level's end", [this] { SendFinish(); });
 }
 

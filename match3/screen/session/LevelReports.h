@@ -32,7 +32,7 @@ public:
 
     /// Reports the start again. The constructor has reported it once already.
     void SendStart() const;
-    /// Reports the end, unless that has been done. The destructor calls it, too.
+    /// Reports the end, unless that has been done. The destructor calls it, too, unless the level is paused.
     void SendFinish();
     /// Reports a loss. `byMenu`: the player has left the level.
     void FailLevel(bool byMenu);

@@ -83,6 +83,12 @@ TEST(LevelReportsTest, HostReceivesAllEventsOfALevel) {
         EXPECT_EQ(std::exchange(host.events, ""), "finish 0 game 0 6; ");
     }
     EXPECT_EQ(host.events, "") << "the end must be reported only once";
+    {
+        LevelReports reports(host, game);
+        reports.Pause(true);
+        host.events = "";
+    }
+    EXPECT_EQ(host.events, "") << "a level that ends with the game has been reported by its pause";
 
     {
         const LevelReports quiet(host, game, {.Course = false, .Player = false});
