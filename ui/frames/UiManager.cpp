@@ -183,7 +183,9 @@ void UiManager::HandleBackButton() {
     OnBackButtonPressed.Raise();
 }
 
-bool UiManager::HandlesBackButton() const { return backHandledInFrame == App().clock.FrameNumber() || IsCovered(); }
+bool UiManager::HandlesBackButton() const {
+    return backHandledInFrame == App().clock.FrameNumber() || IsCovered() || UiInput->IsLockAllInput();
+}
 
 // --- switching the UI off and on
 

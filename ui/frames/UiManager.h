@@ -70,8 +70,8 @@ public:
 
     /// Raised if no frame has handled the back button.
     Base::Signal<> OnBackButtonPressed;
-    /// Returns true if the UI handles the back button: a window, popup or tutorial is open, or a frame has just handled
-    /// it.
+    /// Returns true if the UI handles the back button, or ignores it because all input is locked. It handles the button
+    /// while a window, popup or tutorial is open, and in the frame in which it has closed one.
     bool HandlesBackButton() const;
 
     IUISoundManager& SoundManager() const { return *sounds; }

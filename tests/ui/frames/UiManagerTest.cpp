@@ -373,7 +373,9 @@ TEST_F(UiOnScreen, NoButtonReactsWhileAllInputIsLocked) {
     ui.UiInput->Lock("Test", InputManager::LockLevel::LockAllInput);
     Tap({0.5f, 0.5f});
     EXPECT_EQ(presses, 0);
+    EXPECT_TRUE(ui.HandlesBackButton()) << "a level that is still covered must not react to the back button";
     ui.UiInput->RemoveLocker("Test");
+    EXPECT_FALSE(ui.HandlesBackButton());
     Tap({0.5f, 0.5f});
     EXPECT_EQ(presses, 1);
 }
