@@ -53,6 +53,10 @@ void EndContentScreens::OnEnterHome() {
             isInRoom = true;
             ShowPigScene(false);
         });
+    // The bar with the tabs is hidden in the room, and the other tabs can only be left through it.
+    screenEvents += game.ui.Tabs->OnChangedTab.Subscribe([this](int) {
+        if (game.ui.Tabs->Served() != HomeScreen(game)) ReturnToPigScene();
+    });
 }
 
 void EndContentScreens::Ended() {

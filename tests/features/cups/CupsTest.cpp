@@ -448,6 +448,17 @@ TEST_F(Rounds, PlayerCanStillVisitTheRoom) {
     EXPECT_THAT(comesToRoom, testing::ElementsAre(false)) << "the player must not see the room before the rounds";
 }
 
+TEST_F(Rounds, OtherTabsCanBeLeftAfterAVisitToTheRoom) {
+    Begin();
+    game->CurrentHome->Screen()->OnTasksPressed.Raise();
+    Play(0.5);
+    CloseWindows();
+    game->ui.Tabs->ShowTab("BankScreen"); // as buttons of events do
+    Play(1);
+    Touch("Home");
+    EXPECT_EQ(game->ui.Tabs->Served(), game->CurrentHome->Screen());
+}
+
 TEST_F(Rounds, CanBePlayedWithAnUnknownPlaceOrWithoutAPig) {
     auto& gate = Changeable<EndContentEventConfig>().endContentStartWindowGate;
     const auto canPlay = [this] { return game->CurrentHome->Screen()->LevelButton().Object().IsLive(); };
