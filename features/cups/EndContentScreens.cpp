@@ -8,6 +8,7 @@
 #include "features/cups/EndContent.h"
 #include "features/cups/EndContentStartWindow.h"
 #include "features/profile/ChooseAvatarController.h"
+#include "match3/screen/host/LevelPlayer.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
@@ -31,6 +32,8 @@ EndContentScreens::EndContentScreens(MainManager& game, EndContentEventControlle
         const bool isHome = state == GameState::Design && this->game.CurrentHome;
         if (isHome && this->contest.Activated() && this->contest.IsInProgress() && !isInRoom) ShowPigScene(true);
     });
+    // New levels come before the rounds.
+    levelChanges = game.levels.LevelsChanged.Subscribe([this] { RefreshWidget(); });
 }
 
 std::vector<std::string> EndContentScreens::Windows() const {

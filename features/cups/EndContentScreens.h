@@ -46,7 +46,7 @@ private:
     bool isInRoom = false; // the player works in the room; also during crafts
     Engine::Ref<Engine::SceneObject> pigScene;
     Base::Connections screenEvents, gateEvents;
-    Base::Connection stateChanges;
+    Base::Connection stateChanges, levelChanges;
 };
 
 } // namespace Dodi

@@ -459,6 +459,13 @@ TEST_F(Rounds, OtherTabsCanBeLeftAfterAVisitToTheRoom) {
     EXPECT_EQ(game->ui.Tabs->Served(), game->CurrentHome->Screen());
 }
 
+TEST_F(Rounds, NewLevelsComeFirst) {
+    CloseWindows();
+    game->progress.SetLevelNumber(lastLevel); // as if the next one had just been published
+    game->levels.LevelsChanged.Raise();
+    EXPECT_TRUE(game->CurrentHome->Screen()->LevelButton().Object().IsLive());
+}
+
 TEST_F(Rounds, CanBePlayedWithAnUnknownPlaceOrWithoutAPig) {
     auto& gate = Changeable<EndContentEventConfig>().endContentStartWindowGate;
     const auto canPlay = [this] { return game->CurrentHome->Screen()->LevelButton().Object().IsLive(); };
