@@ -382,6 +382,7 @@ void BattlePassFeatureController::MarkTutorialCompleted() {
 Engine::Routine BattlePassFeatureController::PointUntilOpened() {
     const auto isAtHome = [this] { return pass && button.Get() && game.states.State() == GameState::Design; };
     game.ui.Windows->HideAll();
+    if (game.ui.Tabs->Served() != HomeScreen(game)) game.ui.Tabs->ShowTab("MetaScreen", true); // shows the button
     Entrance.Point();
     co_await Engine::Until([&] { return !isAtHome() || HasShownMetaTutorial(); });
     Entrance.StopPointing();

@@ -595,6 +595,13 @@ TEST_F(BattlePassAtHome, HandPointsAtItUntilItIsOpened) {
     EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing());
     CloseWindows();
     EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing());
+
+    Save<BattlePassFeatureSave>().MetaWidgetTutorialShownBySkin.clear();
+    game->ui.Tabs->ShowTab("BankScreen"); // the player may have left the home screen before the turn of the hand
+    game->features.FindFeature<BattlePassFeatureController>()->Show(GameState::Match3, {});
+    Play(1);
+    EXPECT_TRUE(isPointing());
+    EXPECT_EQ(game->ui.Tabs->Served(), game->CurrentHome->Screen()) << "the hand must not point from the shop";
 }
 
 TEST_F(BattlePassAtHome, TutorialTipsFollowEachOther) {
