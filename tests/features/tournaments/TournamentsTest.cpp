@@ -297,6 +297,18 @@ TEST_F(TournamentsTest, WaitingForOpponentsIsSaved) {
     }
 }
 
+TEST_F(TournamentsTest, FreeTournamentIsOfferedOnce) {
+    Feature().Screen.ShowScreen();
+    Play(1);
+    Window<TournamentScreen>("TournamentScreen")->CardClicked.Raise(1); // joins from the window with the details
+    Play(1);
+    Touch("playButton");
+    Play(6);
+    ASSERT_TRUE(Rules().GetCurrentPlayingTournament());
+    PassMinutes(60);
+    EXPECT_FALSE(Rules().IsTournamentAvailableToStart(Model(1)));
+}
+
 TEST_F(TournamentsTest, WeekEndsWhenAllPrizesAreTaken) {
     ASSERT_TRUE(Rules().PlayTournament(Model(3)));
     ASSERT_TRUE(Rules().PlayTournament(Model(2)));
