@@ -129,7 +129,7 @@ TEST_F(TicketsTournament, ShownGiftIsPaidWithItsWholeTime) {
     EXPECT_GT(Cup().TimeLeft(), Base::TimeSpan::FromMinutes(30));
 }
 
-TEST_F(TicketsTournament, CanBePlayedAgainOnTheNextDay) {
+TEST_F(TicketsTournament, CanBePlayedOnceInEachPeriod) {
     SetClock(DateTime(2026, 12, 27, 20)); // a Sunday
     Play(2);
     GoHome();
@@ -144,9 +144,10 @@ TEST_F(TicketsTournament, CanBePlayedAgainOnTheNextDay) {
     EXPECT_EQ(Cup().State(), CupState::Rest) << "a second tournament must not begin on the same day";
     SetClock(DateTime(2026, 12, 28, 2));
     GoHome();
+    EXPECT_EQ(Cup().State(), CupState::Rest) << "the period lasts until the morning, also in the new week";
+    SetClock(DateTime(2027, 1, 1, 20)); // the next period
+    GoHome();
     EXPECT_EQ(Cup().State(), CupState::PreStarted);
-    Begin();
-    EXPECT_EQ(Cup().State(), CupState::InProgress);
 }
 
 TEST_F(TicketsTournament, LowerPlacesHaveAnotherButtonAndAreStillPaid) {
