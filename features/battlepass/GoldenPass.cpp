@@ -188,8 +188,7 @@ void GoldenPass::ShowBox(std::function<void()> done) {
 
 int GoldenPass::UnseenCoins() const {
     const BattlePassController* const pass = feature.Pass();
-    if (!pass || !pass->Save.IsPremiumActive) return 0;
-    if (pass->Save.IsPremiumActivateWindowShown && !isBoxUnseen) return 0;
+    if (!pass || !isBoxUnseen) return 0;
     int coins = 0;
     for (const RewardInfo& reward : pass->Config.PackForBuyers().RewardInfos)
         if (reward.IsHardCurrency()) coins += reward.Amount;

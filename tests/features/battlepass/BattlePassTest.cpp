@@ -306,8 +306,8 @@ TEST_F(BattlePassAtHome, BuyingItDuringALevelContinuesTheLevel) {
         << "without a chest to open, the counter must show all coins";
     maxGreetings = 2;
     ComeHome();
-    EXPECT_EQ(shownCoins(), game->currencies.GetHardCurrency() - 500)
-        << "the new coins must be counted only after their chest was opened";
+    EXPECT_EQ(shownCoins(), game->currencies.GetHardCurrency())
+        << "coins that the player has already seen must not disappear";
 }
 
 TEST_F(BattlePassAtHome, BuyingItInTheShopLeadsHome) {
