@@ -141,7 +141,11 @@ void CupController::InitLeaderboard() {
     auto* table =
         leaderboards.InitializeLeaderboard(save.LeaderboardId, {start, save.EndTime}, State() != CupState::Completed);
     refreshes.Clear();
-    if (table) refreshes += table->Refreshed.Subscribe([this] { ArrangePlaces(false); });
+    if (table)
+        refreshes += table->Refreshed.Subscribe([this] {
+            ArrangePlaces(false);
+            RefreshWidget();
+        });
     ArrangePlaces(true);
 }
 
