@@ -118,6 +118,7 @@ Engine::Tween RatingScreen::PlayPrize(int place, std::span<const RewardInfo> rew
         sequence.Insert(delay + settings.moveDelay + settings.animDuration, [&object] { object.Destroy(); });
         delay += settings.spawnDelay;
     }
+    sequence.Append([this] { AllowScrolling(true); });
     return sequence.TieTo(Object());
 }
 
