@@ -93,11 +93,11 @@ void MetaScreenStatisticsContainer::SubtractStat(const std::string& mainStat) {
 }
 
 void MetaScreenStatisticsContainer::Punch(float scale) {
-    Engine::App().tweens.CompleteAll(Object());
-    Object().SetLocalScale(Vector3::One);
+    Engine::App().tweens.CompleteAll(Object()); // restores the size after an earlier punch
+    const Vector3 size = Object().LocalScale();
     Engine::NewSequence()
-        .Append(Engine::ScaleTo(Object(), Vector3::One * scale, AnimationSpeed).SetEase(Ease::InSine))
-        .Append(Engine::ScaleTo(Object(), Vector3::One, AnimationSpeed).SetEase(Ease::InSine))
+        .Append(Engine::ScaleTo(Object(), size * scale, AnimationSpeed).SetEase(Ease::InSine))
+        .Append(Engine::ScaleTo(Object(), size, AnimationSpeed).SetEase(Ease::InSine))
         .TieTo(Object())
         .SetTag(Object());
     Engine::App().haptics.Play(Engine::Haptic::Medium);
