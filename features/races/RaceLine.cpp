@@ -39,6 +39,7 @@ void RaceLine::Describe(Base::Fields& f) {
 
 void RaceLine::Created() {
     claimPosition = claimButton->Object().LocalPosition();
+    claimSize = claimButton->Object().LocalScale().x;
     clicks += claimButton->Clicked.Subscribe([this] {
         const bool isRefused = needsInternet && !isOnline();
         if (canClaim || isRefused)
@@ -138,7 +139,7 @@ void RaceLine::Rest() {
     medal->SetLocalScale(hasPrize ? Vector3::Zero : Vector3::One);
     if (hasPrize && !claimButton->Object().IsActive()) {
         ShowChest();
-        Engine::PopIn(claimButton->Object()).TieTo(claimButton->Object());
+        Engine::PopIn(claimButton->Object(), 0.3f, claimSize).TieTo(claimButton->Object());
     }
 }
 

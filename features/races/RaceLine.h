@@ -120,6 +120,7 @@ private:
     int shownScore = 0, goal = 1;
     bool hasPrize = false, canClaim = false, isMoving = false;
     Base::Vector3 claimPosition;
+    float claimSize = 1; // scale of the button with the chest
     Base::Connections clicks;
 };
 
