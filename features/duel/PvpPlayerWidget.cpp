@@ -195,6 +195,7 @@ void PvpPlayerWidget::ScrollFaces(float distance) {
 
 Engine::Routine PvpPlayerWidget::Search() {
     Engine::SceneObject& frame = face->Object();
+    App().tweens.CompleteAll(frame); // an earlier search that the player has left
     const Vector3 position = frame.LocalPosition();
     blurredSpin->SetActive(true);
     for (std::size_t i = 0; i < passing.size(); ++i) ShowNextFace();
@@ -214,8 +215,9 @@ Engine::Routine PvpPlayerWidget::Search() {
                               frame.SetLocalPosition(position + Vector3{0, offset, 0});
                           })
         .SetEase(Ease::Linear)
-        .TieTo(Object());
-    frame.SetLocalPosition(position);
+        .SetTag(frame)
+        .TieTo(Object())
+        .OnComplete([=, &frame] { frame.SetLocalPosition(position); }); // the window may have been closed by then
 }
 
 void PvpPlayerWidget::Reveal() {
