@@ -534,6 +534,11 @@ TEST_F(BattlePassAtHome, ClosingDuringAnAnimationCountsAsSeen) {
     Tap(*screen->Object().FindDescendant("closeButton"));
     EXPECT_FALSE(screen->IsActive());
     EXPECT_EQ(level.LastPresentedProgress, 2);
+    level.CurrentProgress = 4;
+    ASSERT_TRUE(OpenScreen());
+    EXPECT_EQ(level.LastPresentedProgress, 2);
+    Tap(screen->Object());
+    EXPECT_EQ(level.LastPresentedProgress, 4) << "a touch must skip the animation";
 }
 
 TEST_F(BattlePassAtHome, TutorialOfTheFirstVisitCannotBeLeft) {
