@@ -77,6 +77,8 @@ void RatingScreen::Fill(const Page& page) {
 
 void RatingScreen::ShowTime(const std::string& text) const { time->SetText(text); }
 
+void RatingScreen::EnableClaim(bool isEnabled) const { claimButton->SetInteractable(isEnabled); }
+
 void RatingScreen::PlayPositionChange(int previousPlace) {
     const int places = static_cast<int>(podium.size());
     if (playerPlace > places && previousPlace > places) return list->SwitchPosition(previousPlace);

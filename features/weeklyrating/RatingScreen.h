@@ -61,6 +61,8 @@ public:
 
     void Fill(const Page& page);
     void ShowTime(const std::string& text) const;
+    /// Enables the button that claims the prize, or greys it out.
+    void EnableClaim(bool isEnabled) const;
     /// Animates the change from this place to the player's present one.
     void PlayPositionChange(int previousPlace);
     bool IsOnPodium(int place) const { return place > 0 && place <= std::ssize(podium); }

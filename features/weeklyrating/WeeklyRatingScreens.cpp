@@ -35,7 +35,10 @@ WeeklyRatingScreens::WeeklyRatingScreens(MainManager& game, WeeklyRatingFeatureC
     : game(game), rating(rating), config(config), save(save) {}
 
 void WeeklyRatingScreens::Update() const {
-    if (screen) screen->ShowTime(TimeLeft());
+    if (screen) {
+        screen->ShowTime(TimeLeft());
+        screen->EnableClaim(!rating.IsClaiming()); // the server may need some seconds to answer
+    }
     RefreshHud();
 }
 
@@ -54,7 +57,10 @@ void WeeklyRatingScreens::BindScreen() {
     screenEvents.Clear();
     screenEvents += game.account.Changed.Subscribe([this] { Fill(); });
     screenEvents += screen->LogInPressed.Subscribe(logIn);
-    screenEvents += screen->ClaimPressed.Subscribe([this] { rating.TryBeginActiveEventClaim(); });
+    screenEvents += screen->ClaimPressed.Subscribe([this] {
+        rating.TryBeginActiveEventClaim();
+        Update();
+    });
     screenEvents += screen->InfoPressed.Subscribe([this, logIn] {
         const char* friends = rating.IsLoggedIn() ? "weekly_rating.rules.signed_in" : "weekly_rating.rules.sign_in";
         InstructionWindow::Open(game.ui, "WeeklyRatingInstruction",

@@ -9,6 +9,7 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/ScrollView.h"
 #include "features/friends/FacebookAvatarsLibrary.h"
 #include "features/weeklyrating/RatingScreen.h"
 #include "features/weeklyrating/WeeklyRatingFeatureController.h"
@@ -243,6 +244,27 @@ TEST_F(WeeklyRating, SeenPrizeIsPaidHoweverTheGameEnds) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
     WaitFor([this] { return game->features.FindFeature<WeeklyRatingFeatureController>() != nullptr; });
     EXPECT_FALSE(Rating().TryBeginActiveEventClaim()) << "the prize must be paid only once";
+}
+
+TEST_F(WeeklyRating, PlayerMayLeaveWhileThePrizeRises) {
+    ComeHome();
+    CloseWindows();
+    StartWeek();
+    LetServerSay(LeaderboardJson(0, 160), LeaderboardJson(25, -1));
+    PassDays(5);
+    Play(1.5);
+    game->ui.Tabs->ShowTab("RatingScreen");
+    Play(1);
+    const int coins = game->currencies.GetHardCurrency();
+    const Engine::SceneObject& screen = game->ui.Tabs->Served()->Object();
+    Touch("Claim");
+    EXPECT_FALSE(screen.FindDescendant("Claim")->Get<Engine::Button>()->CanBeUsed())
+        << "the server has not answered yet";
+    WaitFor([&] { return game->currencies.GetHardCurrency() != coins; });
+    game->ui.Tabs->ShowTab("MetaScreen");
+    Play(3);
+    for (const auto* list : screen.GetAllBelow<Engine::ScrollView>(Engine::Inactive::Too))
+        EXPECT_TRUE(list->dragEnabled) << list->Object().Name();
 }
 
 TEST_F(WeeklyRating, LateAnswerDoesNotRestoreAPaidWeek) {
