@@ -98,7 +98,6 @@ void WeeklyRatingFeatureController::RefreshActiveEvent() {
         SendAnalytics("event_fb_tournament_finish", {{"fb_tournament_finalscore", ActiveEventScore()},
                                                      {"fb_tournament_result", GetActiveEventPlayerIndex() + 1}});
         MarkForSaving();
-        screens->Fill();
     }
     if (!save.ActiveEvent && save.NextEvent) {
         save.ActiveEvent = std::exchange(save.NextEvent, {});
@@ -110,6 +109,8 @@ void WeeklyRatingFeatureController::RefreshActiveEvent() {
         screens->Fill();
         MarkForSaving();
     }
+    // The server may have moved the end of a week, so that a week can end twice.
+    if (const EventStatus status = ActiveEventStatus(); std::exchange(shownStatus, status) != status) screens->Fill();
     if (needsServer) TryFetchRemote();
 }
 

@@ -97,6 +97,7 @@ private:
 
     LeaderboardsManager& leaderboards;
     bool isFetching = false, isClaiming = false, wasLoggedIn = false;
+    EventStatus shownStatus = EventStatus::Inactive; // of the week on the screen
     Pace updates{0.5};
     bool isHome = false;
     double nextFetch = 0;
