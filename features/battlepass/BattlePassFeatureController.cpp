@@ -407,7 +407,7 @@ Engine::Ask<bool> BattlePassFeatureController::ShowStartWindow() {
 
 /// Offers the golden pass a last time, and pays all unclaimed rewards.
 Engine::Routine BattlePassFeatureController::ShowEnd() {
-    const auto* nextConfig = config.GetConfigForDate(pass->Save.StartDate.AddMonths(1));
+    const auto* nextConfig = config.GetConfigForDate(game.now());
     const std::string text =
         Base::Format(Engine::Translate("battlepass.ended.text"), Engine::Translate(pass->Config.NameKey),
                      Engine::Translate((nextConfig ? *nextConfig : pass->Config).NameKey));

@@ -713,8 +713,8 @@ TEST_F(BattlePassAtHome, RemainingRewardsArePaidAtTheEnd) {
     const auto* ended = game->ui.FindActiveFrame("BattlePassEndedWindow");
     ASSERT_TRUE(ended);
     EXPECT_THAT(ended->Object().FindDescendant("description")->Get<Engine::Text>()->GetText(),
-                testing::HasSubstr(Engine::Translate("battlepass.name.frost")))
-        << "the window must name the pass that follows the player's one";
+                testing::HasSubstr(Engine::Translate("battlepass.name.jungle")))
+        << "the window must name the pass that begins now";
     for (const char* button : {"acceptButton", "closeButton", "Dim", "Dim"}) TryTouch(button), Play(8);
     ASSERT_EQ(Passes().size(), 2u);
     EXPECT_TRUE(Passes()[0].Disposed);
