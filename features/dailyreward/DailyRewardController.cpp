@@ -195,7 +195,11 @@ void DailyRewardEventController::RegisterPushNotifications() {
     if (!IsNeedToBeActive() || !IsStarted()) return;
     const TimeSpan offset = TimeSpan::FromHours(game.time.StoredHourOffset());
     const DateTime restart = save.LastDailyRewardAchievedDate + TimeSpan::FromDays(2) - offset;
-    const DateTime fire = restart - TimeSpan::FromHours(1);
+    DateTime fire = restart - TimeSpan::FromHours(1);
+    // Summer time or a journey may have moved the last hour into the night, when no reminders are sent. Then the
+    // reminder comes at 23:00 on the evening before.
+    if (const TimeSpan night = fire.ToLocal().TimeOfDay(); night < TimeSpan::FromHours(10))
+        fire -= night + TimeSpan::FromHours(1);
     const std::string id = ReminderId;
     if (fire < game.now()) return;
     game.notifications.RegisterTerms(id, id + ".title", id + ".text", fire, restart);

@@ -9,6 +9,7 @@
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "sdk/notifications/NotificationManager.h"
+#include "tests/base/DeviceZone.h"
 #include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
 #include "ui/tutorials/Tips.h"
@@ -185,12 +186,17 @@ TEST_F(DailyReward, MissingCalendarIsReplaced) {
 TEST_F(DailyReward, PlayerIsRemindedOnTheLastEvening) {
     EXPECT_TRUE(Take());
     Open(); // the first visit schedules no notifications
-    app.Pause();
-    std::string delay;
-    for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
-        if (notification.notificationId == "daily_reward.pushnotification.fast")
-            delay = (notification.fireDate - Save().LastDailyRewardAchievedDate).ToText();
-    EXPECT_EQ(delay, "1.23:00:00");
+    // In summer, the device is one hour ahead of the time zone in which the player has first started the game.
+    for (const char* zone : {"UTC", "UTC-1"}) {
+        const DeviceZone deviceZone(zone);
+        app.Pause();
+        std::string delay;
+        for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
+            if (notification.notificationId == "daily_reward.pushnotification.fast")
+                delay = (notification.fireDate - Save().LastDailyRewardAchievedDate).ToText();
+        EXPECT_EQ(delay, "1.23:00:00") << zone;
+        app.Resume();
+    }
 }
 
 TEST_F(DailyReward, ProgressBarReachesEachChestOnItsDay) {
