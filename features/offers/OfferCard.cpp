@@ -273,6 +273,7 @@ Engine::Sequence OfferCard::ShowUpRewards(float seconds) {
     for (std::size_t i = 0; i < rewards.size(); ++i) {
         auto& view = Engine::Copy(*flyingSample, Object().Parent()); // not inside the card, which shrinks
         view.Show(rewards[i]);
+        if (currentSkin) view.SetTextMaterial(currentSkin->rewardItemMaterial);
         auto& object = view.Object();
         const float x = 170 * (static_cast<float>(i) - static_cast<float>(rewards.size() - 1) / 2);
         object.SetLocalPosition(Object().LocalPosition() + Vector3(x, 0, 0));
