@@ -3,6 +3,7 @@
 #include "base/ClassName.h"
 #include "base/Text.h"
 #include "engine/app/Log.h"
+#include "puzzle/levels/DataSerializer.h"
 #include "puzzle/tools/EntityEnums.h"
 
 #include <utility>
@@ -62,15 +63,12 @@ void AddNumber(ToolWindow& window, const std::string& name, int value, const std
 
 void DataForm::Show(const std::shared_ptr<IValue>& value, std::function<void(const Record&)> newSave) {
     data = std::dynamic_pointer_cast<StructValue>(value);
+    initialData = DataSerializer::Serialize(data.get());
     save = std::move(newSave);
     const auto hide = [this] { Hide(); };
     window.SetTitle(data ? std::static_pointer_cast<StructType>(data->Type())->HumanName() : "", hide);
     if (data) {
-        const auto hideAndSave = [this] {
-            Hide();
-            save(data);
-        };
-        window.SetFoot({{"Сохранить", hideAndSave}, {"Отменить", hide}});
+        window.SetFoot({{"Сохранить", [this] { Save(); }}, {"Отменить", hide}});
         Draw();
     } else if (const auto object = std::dynamic_pointer_cast<CellObjectEnumValue>(value)) {
         Pick(object, hide);
@@ -81,6 +79,15 @@ void DataForm::Show(const std::shared_ptr<IValue>& value, std::function<void(con
         return Engine::Log::Error("Can't create editor window for type " + Base::ClassName(typeid(type)));
     }
     window.Show(true);
+}
+
+void DataForm::Save() {
+    Hide();
+    save(data);
+}
+
+void DataForm::SaveChanges() {
+    if (IsShown() && DataSerializer::Serialize(data.get()) != initialData) Save();
 }
 
 void DataForm::Draw() {

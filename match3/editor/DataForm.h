@@ -41,11 +41,14 @@ public:
 
     /// If `value` is a choice and no record, the window shows all options at once.
     void Show(const std::shared_ptr<AbstractData::IValue>& value, std::function<void(const Record&)> newSave);
+    /// Saves the record and closes the window, if the designer has changed anything.
+    void SaveChanges();
     void Hide() { window.Show(false); }
     bool IsShown() const { return window.IsShown(); }
     Engine::RectTransform& Area() const { return window.Area(); }
 
 private:
+    void Save();
     void Draw();
     /// Returns the frame of a record or a list, and null for everything else.
     Engine::SceneObject* DrawElement(const std::string& name, const std::shared_ptr<AbstractData::IValue>& value);
@@ -59,6 +62,7 @@ private:
     IObjectIconFactory& icons;
     ToolWindow window;
     Record data;
+    std::vector<std::uint8_t> initialData;
     std::function<void(const Record&)> save;
 };
 

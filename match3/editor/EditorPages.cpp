@@ -104,7 +104,7 @@ void EditorPages::Draw() {
     levelPanel->AddRow(
         {{"Проверить",
           [this] {
-              if (CheckProblems(editor->Edited.ValidateWithGuide()))
+              if (CheckProblems(WholeLevel().ValidateWithGuide()))
                   OpenPage([this] { page.AddLine("Уровень в порядке"); });
           }},
          {"Играть", [this] { Play(); }},
@@ -462,7 +462,7 @@ void EditorPages::FillBot() {
         [this] { OpenPage([this] { FillBot(); }); });
     Engine::Text& text = page.AddLine("", 400);
     frameTask = [summaries = std::array<BotSummary, std::size(Hands)>(), shown = Engine::Ref(&text),
-                 rules = service->host.features.GetRules(nullptr), level = editor->Edited.SaveLevel(),
+                 rules = service->host.features.GetRules(nullptr), level = WholeLevel().SaveLevel(),
                  name = editor->LevelUid(), played = std::size_t(0)]() mutable {
         const std::size_t hand = played % std::size(Hands);
         BotAttemptResult result = PlayAttempt(rules, level, Base::FreshSeed(), {.Hand = Hands[hand]});

@@ -37,9 +37,14 @@ public:
     /// Opens the next level of the chain (1) or the previous one (-1). First asks whether to save changes.
     void Move(int step);
     /// Calls `act`, which opens another level or leaves. If there are unsaved changes, first asks whether to save them.
-    void Leave(const Act& act) { AskToSave(!editor->Edited.IsSaved(), act); }
+    void Leave(const Act& act) { AskToSave(!WholeLevel().IsSaved(), act); }
 
 private:
+    /// Returns the level with everything that was entered in open windows.
+    EditedLevel& WholeLevel() const {
+        editor->SaveInput.Raise();
+        return editor->Edited;
+    }
     void DrawGoals(ToolWindow& panel, const ToolWindow::Button& versionButton);
     std::vector<ToolWindow::Button> SeedButtons();
     void OpenPage(const std::function<void()>& fill);
@@ -64,9 +69,9 @@ private:
     void ShowMessage(const std::string& text);
     void Open(const std::string& uid);
     /// Like Leave(), but asks whenever there were any steps, even if they changed nothing. Used for leaving the editor.
-    void EndEditLevel(const Act& act) { AskToSave(editor->Edited.HasSteps(), act); }
+    void EndEditLevel(const Act& act) { AskToSave(WholeLevel().HasSteps(), act); }
     void AskToSave(bool isAsked, const Act& act);
-    bool Validate() { return CheckProblems(editor->Edited.Validate()); }
+    bool Validate() { return CheckProblems(WholeLevel().Validate()); }
     /// Returns true if there are no problems; else shows them.
     bool CheckProblems(const ProblemList& problems);
     /// Saves the level, and then calls `done`. For a level without a file, opens the page "save as" instead, and never

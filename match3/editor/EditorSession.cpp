@@ -107,6 +107,7 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
 }
 
 void Match3EditorSession::SubscribeToLevel() {
+    events += editor->SaveInput.Subscribe([this] { SaveInput(); });
     events += editor->OtherLevelOpened.Subscribe([this] {
         for (auto* forms : {&levelForms, &cellForms}) // they would change the new level
             for (auto& [kind, form] : *forms) form.Hide();
@@ -388,6 +389,14 @@ void Match3EditorSession::ShowForm(const std::shared_ptr<AbstractData::IValue>& 
         command.Configuration = changed;
         editor->Edited.Action(command);
     });
+}
+
+void Match3EditorSession::SaveInput() {
+    App().input.EndTyping();
+    for (auto* forms : {&levelForms, &cellForms})
+        for (auto& [kind, form] : *forms) form.SaveChanges();
+    if (emission->IsShown()) emission->Save();
+    if (guide->IsShown()) guide->Save();
 }
 
 /// The form does not cover the board: it is below the buttons of the level, or over the tools.

@@ -79,6 +79,8 @@ private:
     using Forms = std::map<std::string, DataForm>; // one for each kind of record
     template <class Command>
     void ShowForm(const std::shared_ptr<AbstractData::IValue>& value, Command command);
+    /// Saves what was entered in forms and in the editors of presets and of the tutorial.
+    void SaveInput();
     void OpenForm(Forms& forms, const std::shared_ptr<AbstractData::IValue>& value,
                   std::function<void(const DataForm::Record&)> save);
     void UseKeys();

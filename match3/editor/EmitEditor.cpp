@@ -82,11 +82,11 @@ void EmitEditor::Hide() {
 }
 
 void EmitEditor::Save() {
+    Hide(); // ends typing, which sets the last value
     auto data = std::make_shared<GlobalEmitConfigureBoardComponentData>();
     data->DefaultPreset = std::dynamic_pointer_cast<EmitChancePreset>(presets.front().GetPreset());
     for (std::size_t i = 1; i < presets.size(); ++i) data->Presets.push_back(presets[i].GetPreset());
     for (auto& limit : limits) data->Limits.push_back(std::make_shared<NObjectsEmitLimit>(limit));
-    Hide();
     level.Action(ChangeEmissionCommand{std::move(data)});
 }
 

@@ -36,6 +36,7 @@ public:
     EmitEditor(EditedLevel& level, IObjectIconFactory& icons);
 
     void Show();
+    void Save();
     void Hide();
     bool IsShown() const { return window.IsShown(); }
 
@@ -48,7 +49,6 @@ private:
     void DrawPalette();
     void DrawLimits();
     void ChooseGroup();
-    void Save();
 
     /// Puts what is being dragged before the item at `index`; none = at the end.
     void Drop(std::size_t preset, std::optional<std::size_t> index);

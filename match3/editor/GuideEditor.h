@@ -16,6 +16,7 @@ public:
     GuideEditor(EditedLevel& level, BoardMarks& marks);
 
     void Show();
+    void Save();
     void Hide();
     bool IsShown() const { return window.IsShown() || IsChoosing(); }
 
@@ -29,7 +30,6 @@ private:
     void Select(CellPosition cell);
     void Draw();
     void DrawStep(std::size_t index);
-    void Save();
     void ChooseOnBoard(std::size_t index, Mode newMode);
     void FinishChoice();
     /// Returns the cells that are chosen in this mode, or null if the step has none.

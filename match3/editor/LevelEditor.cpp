@@ -45,7 +45,10 @@ LevelEditor::LevelEditor(std::shared_ptr<const GameRules> rules)
     const std::string lastUid = Engine::App().preferences.GetText(CurrentLevelKey);
     if (lastUid.empty() || !Open(lastUid)) DefaultNewLevel();
     RestoreDraft();
-    quitConnection = Engine::App().Quitting.Subscribe([this] { StoreDraft(); });
+    quitConnection = Engine::App().Quitting.Subscribe([this] {
+        SaveInput.Raise();
+        StoreDraft();
+    });
     changeConnection = Edited.Changed.Subscribe([this] {
         if (!draftRoutine.IsRunning()) draftRoutine.Start([this] { return StoreDraftSoon(); });
     });

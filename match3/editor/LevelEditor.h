@@ -21,6 +21,8 @@ public:
     explicit LevelEditor(std::shared_ptr<const GameRules> rules);
 
     EditedLevel Edited;
+    /// The level is about to be saved, checked, tried or left. Open windows must save what was entered in them.
+    Base::Signal<> SaveInput;
     /// True while the designer tries out a level and wants to come back.
     bool IsTried = false;
     LevelRepository& Repository() { return repository; }

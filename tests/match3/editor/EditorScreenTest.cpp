@@ -549,6 +549,29 @@ TEST_F(EditorScreenTest, FormStaysOpenUntilTheLevelChanges) {
     EXPECT_EQ(countForms(), withoutForm);
 }
 
+TEST_F(EditorScreenTest, OpenWindowsAreSavedWithTheLevel) {
+    OpenEditor();
+    Press("Открыть");
+    Press("0016");
+    Configure("Цели");
+    const auto fields = app.scenes.FindAll<Engine::TextField>();
+    const auto moves =
+        std::ranges::find(fields, "Ходов до поражения:", [](auto* each) { return each->Object().Name(); });
+    ASSERT_NE(moves, fields.end());
+    (*moves)->Focus();
+    (*moves)->SetText("77");
+    Press(">");
+    Press("Да"); // answers: save the changes
+    const Game saved(player.Rules(), Stored("test/0016.bytes"));
+    EXPECT_EQ(saved.Board().GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToLose()[0]->InitialValue(), 77);
+
+    Configure("Редактор пресетов");
+    Press("+ Пресет");
+    app.Quitting.Raise(); // as when the window is closed
+    Wait(0.1);
+    EXPECT_TRUE(Find("0017 *"));
+}
+
 TEST_F(EditorScreenTest, FormOfAnElementClosesWhenTheElementMoves) {
     OpenEditor();
     Press("Открыть");
