@@ -2,6 +2,8 @@
 
 #include <cstdint>
 #include <map>
+#include <optional>
+#include <set>
 #include <span>
 #include <string>
 #include <string_view>
@@ -10,7 +12,7 @@
 namespace Engine {
 
 /// Small values by key that are kept from one run of the game to the next. A value that was written as another type is
-/// read as the default.
+/// read as the default. Several programs can use the same file: each of them saves only what it has changed.
 class Preferences {
 public:
     explicit Preferences(std::string path);
@@ -34,6 +36,7 @@ public:
 
 private:
     using Value = std::variant<std::int64_t, float, std::string>;
+    using Values = std::map<std::string, Value, std::less<>>;
 
     template <class T>
     T Get(std::string_view key, T otherwise) const {
@@ -42,11 +45,12 @@ private:
         return value ? *value : std::move(otherwise);
     }
     void Set(std::string_view key, Value value);
-    void Load();
+    /// Returns nothing if there is no file, or if it is damaged.
+    std::optional<Values> ReadFile() const;
 
     const std::string path;
-    std::map<std::string, Value, std::less<>> values;
-    bool changed = false;
+    Values values;
+    std::set<std::string, std::less<>> unsavedKeys; // of values that were set or deleted
 };
 
 } // namespace Engine

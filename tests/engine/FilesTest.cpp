@@ -151,6 +151,30 @@ TEST_F(FilesTest, PreferencesKeepTheirTypesInTheFile) {
     EXPECT_EQ(Preferences(path).GetText("name", "none"), "none");
 }
 
+TEST_F(FilesTest, ProgramsSaveOnlyThePreferencesThatTheyHaveChanged) {
+    const std::string path = folder + "/preferences.json";
+    Preferences game(path);
+    game.SetText("language", "English");
+    game.SetInteger("ads", 1);
+    game.Save();
+    Preferences editor(path);
+    game.SetText("language", "Hindi");
+    game.Delete("ads");
+    editor.SetText("folder", "levels");
+    editor.Save();
+    game.SetInteger("launches", 2);
+    game.Save();
+
+    Preferences result(path);
+    EXPECT_EQ(result.GetText("language"), "Hindi");
+    EXPECT_FALSE(result.Has("ads"));
+    EXPECT_EQ(result.GetText("folder"), "levels");
+    Files::Delete(path);
+    game.SetInteger("launches", 3);
+    game.Save();
+    EXPECT_EQ(Preferences(path).GetText("language"), "Hindi") << "without the file, all values have to be saved again";
+}
+
 TEST_F(FilesTest, QuittingPausesTheGameFirst) {
     TestApplication app{"content"};
     std::string steps;
