@@ -136,9 +136,10 @@ void PlayFrames(const CommandLine& line, std::int64_t lastFrame, Window& window,
     Base::Connections pauses;
     pauses += app.Paused.Subscribe([&] { isPaused = true; });
     pauses += app.Resumed.Subscribe([&] { isPaused = false; });
-    for (std::int64_t frame = 1; !app.IsQuitting() && (!lastFrame || frame <= lastFrame); ++frame) {
+    for (std::int64_t frame = 1; !lastFrame || frame <= lastFrame; ++frame) {
         const auto isCurrent = [&](const CommandLine::SavedFrame& saved) { return saved.frame == frame; };
         window.ReadEvents();
+        if (app.IsQuitting()) break; // before the wait below: a game that ends is paused, too
         if (const auto link = saveLock ? saveLock->TakeMessage() : std::nullopt) {
             window.Raise();
             if (!link->empty()) app.OpenedByLink.Raise(*link);
