@@ -168,9 +168,12 @@ void Run(const CommandLine& line) {
     if (!commands) throw std::runtime_error(line.inputFile + " cannot be read");
     const ApplicationSettings settings{.contentFolder = FindContent(), .audible = Window::HasDisplay()};
     std::optional<FolderLock> saveLock;
-    if (line.IsWholeGame() && !saveLock.emplace(settings.dataFolder).IsOurs()) {
-        saveLock->Tell(line.link); // the game that runs already opens the link and comes to the front
-        return (void)std::puts("The game is running already.");
+    if (line.IsWholeGame()) {
+        if (!saveLock.emplace(settings.dataFolder).IsOurs()) {
+            saveLock->Tell(line.link); // the game that runs already opens the link and comes to the front
+            return (void)std::puts("The game is running already.");
+        }
+        saveLock->TakeMessage(); // was meant for a game that has ended
     }
     Application app(settings);
     app.haptics.SetAvailable(app.device.platform != PlatformKind::Desktop);

@@ -2,6 +2,7 @@
 
 #include "engine/files/Files.h"
 
+#include <cerrno>
 #include <fcntl.h>
 #include <sys/file.h>
 #include <unistd.h>
@@ -11,9 +12,8 @@ namespace Engine {
 FolderLock::FolderLock(const std::string& folder) : messagePath(folder + "/message") {
     Files::MakeFolder(folder);
     file = open((folder + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
-    // The system ends the lock with the program, even after a crash.
-    isOurs = file < 0 || flock(file, LOCK_EX | LOCK_NB) == 0;
-    if (isOurs) Files::Delete(messagePath); // meant for a program that has ended
+    // The system ends the lock with the program, even after a crash. Some network folders have no locks.
+    isOurs = file < 0 || flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
 
 FolderLock::~FolderLock() {

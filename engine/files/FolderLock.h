@@ -13,11 +13,11 @@ public:
     FolderLock(const FolderLock&) = delete;
     ~FolderLock();
 
-    /// True also if nothing can be written to the folder.
+    /// True also if the folder can't be locked, such as one that is read-only.
     bool IsOurs() const { return isOurs; }
     /// Leaves a message for the program that has the folder.
     void Tell(const std::string& message) const;
-    /// Returns the last message of another program, and deletes it.
+    /// Returns the last message of another program, and deletes it. The first one may be older than this lock.
     std::optional<std::string> TakeMessage() const;
 
 private:
