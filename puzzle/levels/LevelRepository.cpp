@@ -14,13 +14,11 @@ static void Write(Level& level, const LevelData& data) {
     if (!level.UpdateData(data)) throw std::runtime_error("Level '" + level.Uid() + "' cannot be written");
 }
 
-std::shared_ptr<LevelData> Level::Read(const DataSerializer::OnException& onException) const {
+std::shared_ptr<LevelData> Level::Data(const DataSerializer::OnException& onException) const {
     const auto bytes = backend->ReadData(chainName, name);
     if (!bytes) throw std::runtime_error("Level not found!");
     return serializer.Deserialize<LevelData>(*bytes, onException);
 }
-
-std::shared_ptr<LevelData> Level::Data() const { return Read({}); }
 
 std::shared_ptr<MetaData> Level::Meta() const {
     const auto data = Data();
@@ -33,7 +31,7 @@ bool Level::UpdateData(const LevelData& newData) {
 
 void Level::Renew() {
     bool isIntact = true;
-    const auto data = Read([&](const std::exception& error) {
+    const auto data = Data([&](const std::exception& error) {
         isIntact = false;
         Debug::Exception(error);
     });

@@ -29,9 +29,10 @@ public:
     const std::string& ChainName() const { return chainName; }
     const std::string& DbgName() const { return name; }
 
-    /// Data() and Meta() return null if the level cannot be read; the reasons are in the engine's log. They throw if
-    /// the backend has no such item. Meta() is also null for levels without metadata.
-    std::shared_ptr<LevelData> Data() const;
+    /// Data() and Meta() return null if the level cannot be read, and leave out parts that cannot. The reasons go to
+    /// the handler or, without one, to the engine's log. They throw if the backend has no such item. Meta() is also
+    /// null for levels without metadata.
+    std::shared_ptr<LevelData> Data(const DataSerializer::OnException& onException = {}) const;
     std::shared_ptr<MetaData> Meta() const;
 
     /// Returns true if the level was stored.
@@ -41,8 +42,6 @@ public:
     void Renew();
 
 private:
-    std::shared_ptr<LevelData> Read(const DataSerializer::OnException& onException) const;
-
     std::string name, chainName;
     std::shared_ptr<IRepositoryBackend> backend;
     DataSerializer serializer;
