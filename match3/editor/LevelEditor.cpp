@@ -28,13 +28,18 @@ LevelRepository ReadFolder(const std::string& folder) {
 } // namespace
 
 std::shared_ptr<const LevelData> TryRead(const Level& level) {
-    try {
-        const auto data = level.Data();
-        return data && data->GameData && data->GameData->BoardData ? data : nullptr;
-    } catch (const std::exception& error) {
+    bool isWhole = true;
+    const auto onError = [&](const std::exception& error) {
         Engine::Log::Error(error.what());
-        return nullptr;
+        isWhole = false;
+    };
+    std::shared_ptr<const LevelData> data;
+    try {
+        data = level.Data(onError);
+    } catch (const std::exception& error) {
+        onError(error);
     }
+    return isWhole && data && data->GameData && data->GameData->BoardData ? data : nullptr;
 }
 
 LevelEditor::LevelEditor(std::shared_ptr<const GameRules> rules)

@@ -6,7 +6,8 @@
 
 namespace Puzzle::Match3 {
 
-/// Returns null if the file is damaged or missing.
+/// Returns null if the file is missing or damaged, or has parts that only another version of the game can read. Writing
+/// such a level would remove them.
 std::shared_ptr<const LevelData> TryRead(const Level& level);
 
 /// The level that is being edited, and the folder of levels to which it belongs. Outlives the screen of the editor, so

@@ -172,6 +172,19 @@ TEST(LevelEditor, NoticesChangesByAnotherEditor) {
     EXPECT_FALSE(second.HasFileChanged());
 }
 
+TEST(LevelEditor, LevelsWithUnknownElementsAreLeftAlone) {
+    TestApplication app{"build/content"};
+    LevelEditor editor(GameLevelRules());
+    EXPECT_TRUE(editor.Open("test/0002.bytes"));
+    EXPECT_EQ(editor.SaveAs("mine", "newer"), "");
+    const std::string path = editor.Folder() + "/mine/newer.bytes",
+                      guid(LevelObjectivesBoardComponentData().Class().guid);
+    std::string level = Engine::Files::Read(path).value();
+    level.replace(level.find(guid), guid.size(), std::string(guid.size(), '7'));
+    Engine::Files::Write(path, level);
+    EXPECT_FALSE(editor.Open("mine/newer.bytes")) << "saving it would remove what this version can't read";
+}
+
 TEST(LevelEditor, ChosenFolderIsUsedWhileItExists) {
     TestApplication app{"build/content"};
     const std::string chosenFolder = app.settings.dataFolder + "/own";
