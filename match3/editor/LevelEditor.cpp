@@ -129,6 +129,15 @@ void LevelEditor::SetUid(const std::string& levelUid) {
     if (isOtherLevel) OtherLevelOpened.Raise();
 }
 
+bool LevelEditor::Exists(const std::string& levelUid) {
+    try {
+        repository.Refresh();
+    } catch (const std::exception& error) { // the folder is gone
+        Engine::Log::Error(error.what());
+    }
+    return repository.TryFindLevel(levelUid);
+}
+
 bool LevelEditor::Open(const std::string& levelUid) {
     const Level* found = repository.TryFindLevel(levelUid);
     const auto data = found ? TryRead(*found) : nullptr;
@@ -195,9 +204,9 @@ std::string LevelEditor::SaveAs(const std::string& chain, const std::string& nam
 }
 
 std::string LevelEditor::MoveToTrash() {
-    const Level* found = repository.TryFindLevel(uid);
-    if (!found || found->ChainName() == TrashChain) return "";
-    const Level level = *found;
+    if (!Exists(uid)) return "there is no level " + uid;
+    const Level level = *repository.TryFindLevel(uid);
+    if (level.ChainName() == TrashChain) return "";
     LevelChain& chain = *repository.TryGetChain(level.ChainName());
     const Level* next = chain.TryGetPrevLevel(uid);
     if (!next) next = chain.TryGetNextLevel(uid);

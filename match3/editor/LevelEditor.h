@@ -28,6 +28,8 @@ public:
     bool IsTried = false;
     LevelRepository& Repository() { return repository; }
     const std::string& Folder() const { return folder; }
+    /// Whether the folder has this level now. Another program may have added or deleted it.
+    bool Exists(const std::string& levelUid);
     /// The levels are now those of another folder.
     Base::Signal<> LevelRepositoryChanged;
     /// Another level has been opened. Not raised if the same level was opened again.
