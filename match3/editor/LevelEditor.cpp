@@ -96,6 +96,7 @@ bool LevelEditor::SetFolder(const std::string& newFolder) {
     if (!std::filesystem::is_directory(newFolder)) return false;
     StoreDraft(); // restored when the present folder is opened again
     Engine::App().preferences.SetText(LevelRepositoryFolderKey, newFolder);
+    Engine::App().preferences.Save(); // else its unsaved changes would not be found after a crash
     folder = newFolder;
     repository = ReadFolder(folder);
     chainName = repository.Chains().empty() ? "" : repository.Chains().front()->Name();
