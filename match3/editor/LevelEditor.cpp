@@ -61,10 +61,14 @@ LevelEditor::LevelEditor(std::shared_ptr<const GameRules> rules)
 
 std::string LevelEditor::DraftFile() const { return folder + "/level in work"; }
 
+std::string LevelEditor::DraftHeader() const {
+    return uid + "\t" + std::to_string(Base::StableHash({reinterpret_cast<const char*>(stored.data()), stored.size()}));
+}
+
 void LevelEditor::StoreDraft() const {
     if (Edited.IsSaved()) return DeleteDraft();
     const Bytes bytes = DataSerializer::Serialize(Edited.SaveLevel().get());
-    Engine::Files::Write(DraftFile(), uid + "\n" + std::string(bytes.begin(), bytes.end()));
+    Engine::Files::Write(DraftFile(), DraftHeader() + "\n" + std::string(bytes.begin(), bytes.end()));
 }
 
 /// The program may end at any time, so changes are kept soon after they were made.
@@ -77,10 +81,11 @@ Engine::Routine LevelEditor::StoreDraftSoon() {
 void LevelEditor::RestoreDraft() {
     const auto draft = Engine::Files::Read(DraftFile());
     if (!draft) return;
-    const std::string draftUid = draft->substr(0, draft->find('\n'));
+    const std::string header = draft->substr(0, draft->find('\n')), draftUid = header.substr(0, header.find('\t'));
     if (draftUid != uid && (draftUid.empty() || !Open(draftUid))) DefaultNewLevel();
     Edited.ReplaceWith(
-        {draft->begin() + static_cast<std::ptrdiff_t>(std::min(draftUid.size() + 1, draft->size())), draft->end()});
+        {draft->begin() + static_cast<std::ptrdiff_t>(std::min(header.size() + 1, draft->size())), draft->end()});
+    if (header != DraftHeader()) stored.clear(); // the file has changed since then
 }
 
 void LevelEditor::DeleteDraft() const {
@@ -118,14 +123,14 @@ LevelEditor::Bytes LevelEditor::ReadStored() const {
 
 void LevelEditor::Begin(const std::string& levelUid, const std::shared_ptr<const LevelData>& level) {
     Edited.Open(level);
-    SetUid(levelUid);
+    SetUid(levelUid, DataSerializer::Serialize(level.get()));
 }
 
-void LevelEditor::SetUid(const std::string& levelUid) {
+void LevelEditor::SetUid(const std::string& levelUid, Bytes newStored) {
     const bool isOtherLevel = levelUid.empty() || levelUid != uid;
     uid = levelUid;
     if (!uid.empty()) chainName = uid.substr(0, uid.find('/'));
-    stored = ReadStored();
+    stored = std::move(newStored);
     if (!uid.empty()) Engine::App().preferences.SetText(CurrentLevelKey, uid); // opened at the next start
     if (isOtherLevel) OtherLevelOpened.Raise();
 }

@@ -46,7 +46,7 @@ public:
     bool Open(const std::string& levelUid);
     void OpenNew(const std::shared_ptr<const LevelData>& level) {
         Edited.OpenNew(level);
-        SetUid("");
+        SetUid("", {});
     }
     /// Opens a level that does not come from the folder.
     void OpenExternal(const std::string& levelUid, const std::shared_ptr<const LevelData>& level) {
@@ -77,13 +77,15 @@ private:
     void DefaultNewLevel();
     // File with unsaved changes, in the folder of the levels.
     std::string DraftFile() const;
+    /// Returns the first line of the draft: it names the level, and the content of its file that was changed.
+    std::string DraftHeader() const;
     void StoreDraft() const;
     Engine::Routine StoreDraftSoon();
     void RestoreDraft();
     void DeleteDraft() const;
     /// Returns the level as its file has it now. Empty if there is none that can be read.
     Bytes ReadStored() const;
-    void SetUid(const std::string& levelUid);
+    void SetUid(const std::string& levelUid, Bytes newStored);
     LevelChain& GetOrAddChain(std::string_view name);
 
     std::string folder;

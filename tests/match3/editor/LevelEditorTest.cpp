@@ -19,6 +19,10 @@ using namespace Puzzle;
 using namespace Puzzle::Match3;
 using testing::ElementsAre;
 
+static int MovesIn(const LevelEditor& editor) {
+    return editor.Edited.Board().GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToLose()[0]->InitialValue();
+}
+
 TEST(LevelEditor, KeepsLevelsInAFolder) {
     TestApplication app{"build/content"};
     LevelEditor editor(GameLevelRules());
@@ -100,12 +104,6 @@ TEST(LevelEditor, LevelStaysIfItCannotBeMovedToTheTrash) {
 
 TEST(LevelEditor, RestoresUnsavedChanges) {
     TestApplication app{"build/content"};
-    const auto movesIn = [](const LevelEditor& editor) {
-        return editor.Edited.Board()
-            .GetComponent<ILevelObjectivesBoardComponent>()
-            ->ObjectivesToLose()[0]
-            ->InitialValue();
-    };
     const auto editAndQuit = [&](const char* uid, int moves, bool isKept) {
         LevelEditor editor(GameLevelRules());
         editor.Open(uid);
@@ -117,8 +115,9 @@ TEST(LevelEditor, RestoresUnsavedChanges) {
     {
         LevelEditor editor(GameLevelRules());
         EXPECT_EQ(editor.LevelUid(), "test/0002.bytes");
-        EXPECT_EQ(movesIn(editor), 77);
+        EXPECT_EQ(MovesIn(editor), 77);
         EXPECT_FALSE(editor.Edited.IsSaved());
+        EXPECT_FALSE(editor.HasFileChanged());
         EXPECT_TRUE(editor.Edited.TryUndo());
         EXPECT_TRUE(editor.Edited.IsSaved());
         editor.Edited.TryRedo();
@@ -126,7 +125,13 @@ TEST(LevelEditor, RestoresUnsavedChanges) {
     }
     EXPECT_TRUE(LevelEditor(GameLevelRules()).Edited.IsSaved());
     editAndQuit("test/0003.bytes", 78, false);
-    EXPECT_NE(movesIn(LevelEditor(GameLevelRules())), 78) << "discarded work must not come back";
+    EXPECT_NE(MovesIn(LevelEditor(GameLevelRules())), 78) << "discarded work must not come back";
+
+    editAndQuit("test/0002.bytes", 79, true);
+    Engine::Files::Delete(app.settings.dataFolder + "/levels/test/0002.bytes"); // leaves the level of the game
+    const LevelEditor editor(GameLevelRules());
+    EXPECT_EQ(MovesIn(editor), 79);
+    EXPECT_TRUE(editor.HasFileChanged()) << "the editor has to ask before it replaces another level";
 }
 
 TEST(LevelEditor, RestoresChangesAfterACrash) {
