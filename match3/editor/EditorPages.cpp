@@ -86,6 +86,7 @@ void EditorPages::Draw() {
                         {"Вернуть", [&level] { level.TryRedo(); }},
                         lock},
                        RowHeight);
+    if (!editor->KeepsChanges()) levelPanel->AddLine("Черновик не записывается: не забывайте сохранять", RowHeight);
     levelPanel->AddRow({{"Новый", [this] { OpenPage([this] { FillNew({}); }); }},
                         {"Открыть", open(&EditorPages::FillLevels)},
                         {"Сохранить", [this] { Save(); }},

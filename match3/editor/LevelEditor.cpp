@@ -43,18 +43,19 @@ std::shared_ptr<const LevelData> TryRead(const Level& level) {
 }
 
 LevelEditor::LevelEditor(std::shared_ptr<const GameRules> rules)
-    : Edited(std::move(rules), LevelReader(), ContentVersion()), folder(EditorFolder()),
+    : Edited(std::move(rules), LevelReader(), ContentVersion()), folder(EditorFolder()), lock(std::in_place, folder),
       repository(ReadFolder(folder)) {
     Engine::App().The<SimulationLog>(); // logs what can't be read of a level
     if (!repository.Chains().empty()) chainName = repository.Chains().front()->Name();
     const std::string lastUid = Engine::App().preferences.GetText(CurrentLevelKey);
     if (lastUid.empty() || !Open(lastUid)) DefaultNewLevel();
     RestoreDraft();
-    quitConnection = Engine::App().Quitting.Subscribe([this] {
+    events += Engine::App().Paused.Subscribe([this] { StoreDraft(); }); // a phone may end a paused program
+    events += Engine::App().Quitting.Subscribe([this] {
         SaveInput.Raise();
         StoreDraft();
     });
-    changeConnection = Edited.Changed.Subscribe([this] {
+    events += Edited.Changed.Subscribe([this] {
         if (!draftRoutine.IsRunning()) draftRoutine.Start([this] { return StoreDraftSoon(); });
     });
 }
@@ -65,10 +66,16 @@ std::string LevelEditor::DraftHeader() const {
     return uid + "\t" + std::to_string(Base::StableHash({reinterpret_cast<const char*>(stored.data()), stored.size()}));
 }
 
-void LevelEditor::StoreDraft() const {
-    if (Edited.IsSaved()) return DeleteDraft();
-    const Bytes bytes = DataSerializer::Serialize(Edited.SaveLevel().get());
-    Engine::Files::Write(DraftFile(), DraftHeader() + "\n" + std::string(bytes.begin(), bytes.end()));
+void LevelEditor::StoreDraft() {
+    bool isKept = true;
+    if (Edited.IsSaved()) {
+        DeleteDraft();
+    } else {
+        const Bytes bytes = DataSerializer::Serialize(Edited.SaveLevel().get());
+        const std::string draft = DraftHeader() + "\n" + std::string(bytes.begin(), bytes.end());
+        isKept = lock->IsOurs() && Engine::Files::Write(DraftFile(), draft) == Engine::FileResult::Done;
+    }
+    if (std::exchange(keepsChanges, isKept) != isKept) Edited.Changed.Raise(); // shows or removes a warning
 }
 
 /// The program may end at any time, so changes are kept soon after they were made.
@@ -79,7 +86,7 @@ Engine::Routine LevelEditor::StoreDraftSoon() {
 }
 
 void LevelEditor::RestoreDraft() {
-    const auto draft = Engine::Files::Read(DraftFile());
+    const auto draft = lock->IsOurs() ? Engine::Files::Read(DraftFile()) : std::nullopt;
     if (!draft) return;
     const std::string header = draft->substr(0, draft->find('\n')), draftUid = header.substr(0, header.find('\t'));
     if (draftUid != uid && (draftUid.empty() || !Open(draftUid))) DefaultNewLevel();
@@ -89,7 +96,7 @@ void LevelEditor::RestoreDraft() {
 }
 
 void LevelEditor::DeleteDraft() const {
-    if (std::filesystem::exists(DraftFile())) Engine::Files::Delete(DraftFile());
+    if (lock->IsOurs()) Engine::Files::Delete(DraftFile());
 }
 
 void LevelEditor::DiscardChanges() {
@@ -103,6 +110,7 @@ bool LevelEditor::SetFolder(const std::string& newFolder) {
     Engine::App().preferences.SetText(LevelRepositoryFolderKey, newFolder);
     Engine::App().preferences.Save(); // else its unsaved changes would not be found after a crash
     folder = newFolder;
+    lock.emplace(folder);
     repository = ReadFolder(folder);
     chainName = repository.Chains().empty() ? "" : repository.Chains().front()->Name();
     DefaultNewLevel();

@@ -1,8 +1,11 @@
 #pragma once
 
+#include "engine/files/FolderLock.h"
 #include "engine/time/OwnRoutine.h"
 #include "match3/editor/EditedLevel.h"
 #include "puzzle/levels/LevelRepository.h"
+
+#include <optional>
 
 namespace Puzzle::Match3 {
 
@@ -69,17 +72,20 @@ public:
     std::string MoveToTrash();
     /// Discards unsaved changes. Without this call they are restored at the next start, however the program ends.
     void DiscardChanges();
+    /// False while unsaved changes would be lost if the program ended, since they can't be written or another editor
+    /// has opened the folder before.
+    bool KeepsChanges() const { return keepsChanges; }
 
 private:
     using Bytes = EditedLevel::Bytes;
 
     void Begin(const std::string& levelUid, const std::shared_ptr<const LevelData>& level);
     void DefaultNewLevel();
-    // File with unsaved changes, in the folder of the levels.
+    // File with unsaved changes, in the folder of the levels. Only the editor that has locked the folder uses it.
     std::string DraftFile() const;
     /// Returns the first line of the draft: it names the level, and the content of its file that was changed.
     std::string DraftHeader() const;
-    void StoreDraft() const;
+    void StoreDraft();
     Engine::Routine StoreDraftSoon();
     void RestoreDraft();
     void DeleteDraft() const;
@@ -89,10 +95,12 @@ private:
     LevelChain& GetOrAddChain(std::string_view name);
 
     std::string folder;
+    std::optional<Engine::FolderLock> lock; // of `folder`
     LevelRepository repository;
     std::string uid, chainName; // chainName: of the last stored level
     Bytes stored;               // content of the file when it was last read or written here
-    Base::Connection quitConnection, changeConnection;
+    bool keepsChanges = true;
+    Base::Connections events;
     Engine::OwnRoutine draftRoutine;
 };
 

@@ -134,18 +134,46 @@ TEST(LevelEditor, RestoresUnsavedChanges) {
     EXPECT_TRUE(editor.HasFileChanged()) << "the editor has to ask before it replaces another level";
 }
 
+TEST(LevelEditor, OnlyTheFirstEditorOfAFolderKeepsUnsavedChanges) {
+    TestApplication app{"build/content"};
+    {
+        LevelEditor first(GameLevelRules()), second(GameLevelRules());
+        first.Open("test/0002.bytes");
+        first.Edited.Action(ChangeLoseObjectivesCommand{77});
+        second.Open("test/0003.bytes");
+        second.Edited.Action(ChangeLoseObjectivesCommand{78});
+        app.Quitting.Raise();
+        EXPECT_TRUE(first.KeepsChanges());
+        EXPECT_FALSE(second.KeepsChanges()) << "the second editor has to warn the designer";
+    }
+    LevelEditor editor(GameLevelRules());
+    EXPECT_EQ(MovesIn(editor), 77);
+
+    const std::string obstacle = editor.Folder() + "/level in work.new"; // writing fails, as with a full disk
+    for (const bool isFull : {true, false}) {
+        isFull ? Engine::Files::MakeFolder(obstacle + "/x") : Engine::Files::Delete(obstacle);
+        app.Paused.Raise();
+        EXPECT_EQ(editor.KeepsChanges(), !isFull);
+    }
+}
+
 TEST(LevelEditor, RestoresChangesAfterACrash) {
     TestApplication app{"build/content"};
-    LevelEditor editor(GameLevelRules());
-    editor.Open("test/0002.bytes");
-    editor.Edited.Action(ChangeLoseObjectivesCommand{77});
+    std::optional<LevelEditor> editor(std::in_place, GameLevelRules());
+    const auto countComponents = [&] {
+        return editor->Edited.SaveLevel()->GameData->BoardData->BoardComponents.size();
+    };
+    editor->Open("test/0002.bytes");
+    editor->Edited.Action(ChangeLoseObjectivesCommand{77});
     for (int second = 0; second < 4; ++second) app.RunFrame(1);
-    const LevelEditor restarted(GameLevelRules()); // as after a crash: the first editor was never closed
-    EXPECT_EQ(restarted.LevelUid(), "test/0002.bytes");
-    EXPECT_EQ(restarted.Edited.SaveLevel()->GameData->BoardData->BoardComponents.size(),
-              editor.Edited.SaveLevel()->GameData->BoardData->BoardComponents.size());
-    EXPECT_FALSE(restarted.Edited.IsSaved());
-    EXPECT_TRUE(editor.Save());
+    const auto count = countComponents();
+    editor.reset(); // without the signals of a program that ends
+    editor.emplace(GameLevelRules());
+    EXPECT_EQ(editor->LevelUid(), "test/0002.bytes");
+    EXPECT_EQ(countComponents(), count);
+    EXPECT_FALSE(editor->Edited.IsSaved());
+    EXPECT_TRUE(editor->Save());
+    editor.reset();
     EXPECT_TRUE(LevelEditor(GameLevelRules()).Edited.IsSaved());
 }
 
