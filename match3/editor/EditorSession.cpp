@@ -9,6 +9,7 @@
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/window/Screen.h"
 #include "match3/editor/FeatureControlIconFactory.h"
 #include "match3/editor/ShapeTools.h"
 #include "match3/rules/board/CellType.h"
@@ -90,8 +91,9 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
                       pages->ShowLineMenu(direction, line, screenPoint);
                   });
     input = &game.AddChild("Editor").Add<EditorInput>();
+    isWide = IsScreenWide();
     MakePanels();
-    tools.emplace(editor->Edited, service->iconFactory, *toolPanel, IsWide());
+    tools.emplace(editor->Edited, service->iconFactory, *toolPanel, isWide);
     emission.emplace(editor->Edited, service->iconFactory);
     guide.emplace(editor->Edited, *marks);
     pages.emplace(EditorPages::Screen{*editor, *service, *controller, *levelPanel, *goalsPanel,
@@ -101,6 +103,7 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
     SubscribeToLevel();
     SubscribeToInput();
     ShowBoard();
+    events += App().screen.Changed.Subscribe([this] { FitScreen(); });
     pages->ResetSeedField();
     tools->Draw();
     if (args->nextLevel) pages->Leave([this] { editor->OpenExternal(args->nextUid, args->nextLevel); });
@@ -141,7 +144,7 @@ void Match3EditorSession::SubscribeToInput() {
 }
 
 void Match3EditorSession::MakePanels() {
-    if (!IsWide()) {
+    if (!isWide) {
         levelPanel.emplace("Level", LevelPanelAt, LevelPanelSize);
         goalsPanel.emplace("Goals", GoalsAt, GoalsSize);
         toolPanel.emplace("Tools", ToolPanelAt, ToolPanelSize);
@@ -230,9 +233,15 @@ void Match3EditorSession::ShowBoard() {
             });
 }
 
-bool Match3EditorSession::IsWide() const {
+bool Match3EditorSession::IsScreenWide() const {
     constexpr float MinAspect = 1.6f; // on less wide screens, the board would not fit between the panels
     return service->camera.Camera().Aspect() >= MinAspect;
+}
+
+void Match3EditorSession::FitScreen() {
+    if (IsScreenWide() == isWide) return PlaceBoard();
+    SaveInput();
+    OpenEditor({*editor, *service}, *controller); // a new session, with its panels in other places
 }
 
 /// Makes the board, with its numbers, fill the space between the panels. On a wide screen, the size of the cells
@@ -244,7 +253,7 @@ void Match3EditorSession::PlaceBoard() const {
     const auto width = static_cast<float>(board.Width()), height = static_cast<float>(board.Height());
     const Base::Vector2 cameraPosition = camera.Object().Position().XY();
     Base::Vector2 middle;
-    if (IsWide()) {
+    if (isWide) {
         const bool isBank = IsBankLevel(board);
         camera.orthographicSize = isBank ? WideSizeOfBank : WideSize;
         middle = {(width - 1) / 2, (height - 2) / 2 - (isBank ? 0.5f : 0)};
@@ -411,8 +420,8 @@ void Match3EditorSession::OpenForm(Forms& forms, const std::shared_ptr<AbstractD
         forms.erase(open); // a new form lies in front of the others
     }
     DataForm& form =
-        forms.try_emplace(kind, service->iconFactory, ToolPanelAt, IsWide() ? WideSize : ToolPanelSize).first->second;
-    if (IsWide()) form.Area().Place({0, 0.5f}, {WideSize.x / 2, (WideSize.y - WidePanelSize.y) / 2}, WideSize);
+        forms.try_emplace(kind, service->iconFactory, ToolPanelAt, isWide ? WideSize : ToolPanelSize).first->second;
+    if (isWide) form.Area().Place({0, 0.5f}, {WideSize.x / 2, (WideSize.y - WidePanelSize.y) / 2}, WideSize);
     form.Show(value, std::move(save));
 }
 

@@ -53,8 +53,9 @@ private:
     void MakePanels();
     void ShowBoard();
     void PlaceBoard() const;
-    /// True on wide screens, where the panels stand beside the board instead of above and below it.
-    bool IsWide() const;
+    bool IsScreenWide() const;
+    /// Called when the size of the screen has changed.
+    void FitScreen();
     void Refresh();
     void ShowMarks();
 
@@ -100,6 +101,7 @@ private:
     std::optional<GuideEditor> guide;
     Base::Connections events, boardEvents;
 
+    bool isWide = false;      // the panels stand beside the board instead of above and below it
     bool needsRefresh = true; // what is shown of the level must be updated
     std::optional<EditorInput::Target> hovered;
     std::vector<BoardMarks::Mark> connections; // first cell of a connection that is being drawn, and cells that fit

@@ -13,6 +13,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/TextField.h"
+#include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 #include "match3/editor/DataForm.h"
 #include "match3/editor/DeveloperEditor.h"
@@ -570,6 +571,18 @@ TEST_F(EditorScreenTest, OpenWindowsAreSavedWithTheLevel) {
     app.Quitting.Raise(); // as when the window is closed
     Wait(0.1);
     EXPECT_TRUE(Find("0017 *"));
+}
+
+TEST_F(EditorScreenTest, PanelsLeaveTheBoardFreeWhenTheWindowGetsNarrower) {
+    app.screen.SetSize({1920, 1080});
+    OpenEditor();
+    Press("Открыть");
+    Press("0016");
+    app.screen.SetSize({960, 1010});
+    Wait(0.1);
+    Press("Коробка");
+    Tap(3, 6);
+    EXPECT_TRUE(Find("0016 *"));
 }
 
 TEST_F(EditorScreenTest, FormOfAnElementClosesWhenTheElementMoves) {
