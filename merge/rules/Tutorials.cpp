@@ -226,7 +226,6 @@ void TutorialManager::Begin(Progress& tutorial) {
     running = &tutorial;
     stepEndsIn = tutorial.Step().DelayBeforeStepComplete;
     HideVisuals(tutorial.Step());
-    Refresh();
 }
 
 void TutorialManager::HandleDueEvents(float seconds) {
@@ -236,7 +235,7 @@ void TutorialManager::HandleDueEvents(float seconds) {
     std::erase_if(events, [](const Event& event) { return event.remaining <= 0; });
     for (const EventType event : due) {
         Dispatch(event);
-        while (stepEndsIn == 0) EndStep(); // the next step gets the remaining events
+        EndCompletedSteps(); // the next step gets the remaining events
     }
 }
 
@@ -247,9 +246,14 @@ void TutorialManager::Tick(float seconds) {
         boxesOpenIn.reset();
         game.board.UnlockBlockers();
     }
-    if (stepEndsIn < 0) return;
-    stepEndsIn -= seconds;
-    if (stepEndsIn <= 0) EndStep();
+    if (stepEndsIn > 0) stepEndsIn = std::max(0.0f, stepEndsIn - seconds);
+    EndCompletedSteps();
+}
+
+/// Ends steps whose delay is over. A tutorial doesn't begin below a window, nor during a drag: dropping the item would
+/// select it in place of the one that the tutorial speaks of.
+void TutorialManager::EndCompletedSteps() {
+    while (stepEndsIn == 0 && (running->step > 0 || (!IsCovered() && !game.control.MovingObject()))) EndStep();
 }
 
 void TutorialManager::EndStep() {
@@ -264,9 +268,9 @@ void TutorialManager::EndStep() {
         !FindCell(item)) { // the player has used it already: waits for another one
         tutorial.GoTo(0);
         running = nullptr;
-        Refresh();
         return BeginNext();
     }
+    Refresh();
     Enter(tutorial.Step());
     Saving.Raise();
 }

@@ -27,6 +27,8 @@ public:
     Base::Signal<> Saving;
     /// Bundle to which the shop scrolls when it is opened, if there is a special offer. Empty: the top.
     std::string BundleIdToAutoScroll;
+    /// Set by the window around the board: true while another window is open. No tutorial begins then.
+    std::function<bool()> IsCovered = [] { return false; };
 
     /// Returns the step that the player is to do, or null.
     const TutorialStep* CurrentStep() const;
@@ -34,12 +36,13 @@ public:
     const TutorialStep* EnteredStep() const { return running && running->step > 0 ? &running->Step() : nullptr; }
     /// True while the step lets the player only look. Taps are then no events for tutorials, either.
     bool LocksInput() const;
-    bool HasActiveTutorial() const { return running; }
+    /// False while a tutorial still waits for its beginning.
+    bool HasActiveTutorial() const { return EnteredStep(); }
     /// True once the main tutorial is completed, or a step has shown the play button.
     bool KnowsWindow() const { return game.board.IsMainTutorialCompleted || HasShown(WindowPart::PlayButton); }
     /// True if the tutorial of the shop is completed or active.
     bool KnowsShop() const { return IsTutorialComplete(ShopFlow) || IsShopTutorialActive(); }
-    bool IsShopTutorialActive() const { return running && running->flow.FlowID == ShopFlow; }
+    bool IsShopTutorialActive() const { return HasActiveTutorial() && running->flow.FlowID == ShopFlow; }
     /// Returns true if there are no tutorials at all, but false if only this one is missing.
     bool IsTutorialComplete(std::string_view id) const;
     /// True also if there is no main tutorial.
@@ -94,6 +97,7 @@ private:
     void BeginNext();
     /// Handles all events that are due.
     void HandleDueEvents(float seconds);
+    void EndCompletedSteps();
     void EndStep();
     void Enter(const TutorialStep& step);
     /// Called when the player has completed the step, which may still last for a moment.

@@ -104,6 +104,9 @@ void MainWindow::SetGame(MergeController& newGame) {
     stackPanel->Show(*game);
     flights->Show(*game);
     notices.Follow(*game);
+    game->Tutorials().IsCovered = [self = Engine::Ref(this)] {
+        return self && !(self->Ui().Windows->IsIdle() && self->Ui().Popups->IsIdle());
+    };
     gameConnections += game->Appearing.Subscribe([this] { PlayAppearWindow(); });
     gameConnections += game->Board().Refused.Subscribe([this](Refusal refusal, auto*) {
         if (refusal == Refusal::OutOfEnergy) ShowEnergyPopup(true);

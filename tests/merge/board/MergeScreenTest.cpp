@@ -618,6 +618,27 @@ TEST_F(MergeNewcomer, KeepsTheShopThatWasBeingShown) {
     EXPECT_FALSE(merge.Tutorials().HasActiveTutorial()) << "a finished tutorial must not begin again";
 }
 
+TEST_F(MergeNewcomer, CanCloseAWindowBeforeATutorialBegins) {
+    StartGameData state = merge.GetState();
+    state.State.Tutorials->IsMainTutorialCompleted = true;
+    state.Quests->Save.PassedQuestsCount = 5;
+    merge.ForceDeinitialize();
+    ASSERT_TRUE(merge.StartGame(Services(), state));
+    window->SetGame(merge);
+    Appear();
+    window->ShowShop();
+    Play(1);
+    merge.Board().Happened.Raise(EventType::AlbumReadyToOpen, nullptr);
+    Play(1);
+    const Dodi::BaseFrame* const shop = ui.FindActiveFrame("MergeShopPopup");
+    ASSERT_TRUE(shop);
+    Press(shop->Object().FindChild("Panel/closeButton")->Position().XY());
+    Play(1);
+    EXPECT_FALSE(ui.FindActiveFrame("MergeShopPopup"));
+    ASSERT_TRUE(merge.Tutorials().CurrentStep());
+    EXPECT_EQ(merge.Tutorials().CurrentStep()->Text, "merge_tutor_album");
+}
+
 /// A field of a tutorial's step, with what the window shows during the step and after it.
 struct StepFieldCase {
     const char* step;

@@ -81,6 +81,19 @@ TEST_F(MergeTutorials, WaitForTheirConditions) {
     EXPECT_EQ(RaiseEvent(EventType::GameStarted), "a1");
 }
 
+TEST_F(MergeTutorials, WaitForTheEndOfADrag) {
+    StartTutorials("{'FlowID': 'a', 'TutorialSteps': [{'Triggers': [{'Events': ['PiggyAppeared']}], "
+                   "'delayBeforeStepComplete': 1}, {'Triggers': [{'Events': ['Tap']}], 'Text': 'a1', 'Selects': "
+                   "'LastCreated'}, {}]}");
+    control->OnPointerDown({0, 0});
+    RaiseEvent(EventType::PiggyAppeared);
+    tutorials->Tick(1);
+    EXPECT_EQ(CurrentText(), "");
+    control->OnPointerUp({2, 0}, 0);
+    EXPECT_EQ(RaiseEvent(EventType::None), "a1");
+    EXPECT_EQ(control->SelectedObject(), &Item(1, 0)) << "the item of the tutorial must stay selected";
+}
+
 TEST_F(MergeTutorials, KeepRoomForGenerators) {
     AddGenerator("SpawnerRechargeableAddonConfig", ", 'iterationsData': [{}], 'spawnToDestroy': 100");
     StartTutorials(
