@@ -261,14 +261,14 @@ public:
 
     /// Raises OutOfEnergy in the next frame, unless the player has energy now or then.
     void CheckEnergy() { checksEnergy = !HasEnergy(); }
+    /// Energy that still flies to its counter counts, too.
+    bool HasEnergy() const { return Energy.Amount() + Energy.ReservedAmount() > 0; }
     /// Must be called once per frame.
     void Tick(float seconds);
 
     Base::DateTime Now() const { return Host.RealTime(); }
 
 private:
-    /// Energy that still flies to its counter counts, too.
-    bool HasEnergy() const { return Energy.Amount() + Energy.ReservedAmount() > 0; }
     ObjectLogic& CreateNew(const ObjectData& data, CellLogic& cell, const Arrival& arrival);
     void ApplyAbilities(const ObjectLogic& item, const CellLogic& cell);
 
