@@ -90,7 +90,7 @@ MergeProducts::MergeProducts(MainManager& game, MergeFeatureController& feature,
 static bool Flies(const std::string& reason) { return reason == "BattlePass" || reason == "LevelUp"; }
 
 void MergeProducts::RegisterRewards() {
-    // Without an event, the reward waits for the next one.
+    // Without an event, or after its end, the reward waits for the next one.
     const auto canKeep = [this] {
         return feature.CurrentEvent() || !game.storage.GetOrCreateItem<MergeFeatureSave>().Events.empty();
     };
@@ -106,7 +106,8 @@ void MergeProducts::RegisterRewards() {
     game.rewards.AddType(
         "MergeObject",
         [this](const RewardInfo& reward, const std::string& reason, auto&&...) {
-            if (!feature.CurrentEvent()) return KeepForBoard(reward);
+            const EventInstance* const event = feature.CurrentEvent();
+            if (!event || event->Save.IsCompleted) return KeepForBoard(reward);
             if (const auto item = ItemOf(reward)) Push(*item, reward.Amount, reason);
         },
         [canKeep](const RewardInfo& reward) {
@@ -135,7 +136,7 @@ void MergeProducts::Push(MergeGame::StackItemInfo item, int amount, const std::s
 void MergeProducts::PayCurrency(const RewardInfo& reward, const std::string& reason, ExpenseType expense) {
     EventInstance* const event = feature.CurrentEvent();
     // Apologies are paid at the board, so that the player sees them arrive.
-    if (!event || reason == "apology") return KeepForBoard(reward);
+    if (!event || event->Save.IsCompleted || reason == "apology") return KeepForBoard(reward);
     if (reward.Subtype == "MergeQuestPoints") return event->AddQuestPoints(reward.Amount, reason);
     if (reward.Subtype == "MergeObject") {
         if (const auto item = ItemOf(reward)) return Push(*item, reward.Amount, reason);

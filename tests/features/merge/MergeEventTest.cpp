@@ -489,6 +489,8 @@ TEST_F(MergeEvent, UnusedBoardRewardsWaitForTheNextEvent) {
     Save().BattlePass.IsPremiumActive = true;
     WaitForTheEnd();
     Play(4);
+    game->rewards.ApplyReward({"MergeObject", "DefaultObject6Caskets", 1, "0"}, "apology");
+    EXPECT_EQ(Save().NonClaimedApologyRewards.size(), 1u) << "the board of the finished event can't be played any more";
     ComeHome();
     AcceptAll();
     ComeHome();
