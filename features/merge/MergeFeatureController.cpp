@@ -268,8 +268,8 @@ void MergeFeatureController::PlayBoard_ByCheats(MergeGame::BoardData chosen, con
 
 void MergeFeatureController::LeaveEvent() {
     game.ui.HideActiveFrame("MergeEventScreen");
+    board.Abandon(); // before the screen of the pass, which updates the board when it closes
     pass.Screen.Drop();
-    board.Abandon();
     event.reset();
 }
 

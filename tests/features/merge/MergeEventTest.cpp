@@ -725,6 +725,20 @@ TEST_F(MergeEventWithKills, SaveOfAnotherAccountClosesTheBoard) {
     EXPECT_EQ(game->states.State(), GameState::Design);
 }
 
+TEST_F(MergeEventWithKills, AnotherSaveMayArriveAfterAClaimInThePass) {
+    CompleteTutorials();
+    GoToBoard();
+    Feature().Pass().ShowEventScreen();
+    Play(5);
+    auto* const screen = Window<BattlePassScreen>("MergeBattlePassScreen");
+    ASSERT_TRUE(screen);
+    screen->OnClaim(0, BattlePassScreen::Track::Free);
+    ASSERT_TRUE(game->storage.ParseJson(game->storage.FormatJson()));
+    Play(1);
+    GoHome();
+    EXPECT_EQ(game->states.State(), GameState::Design);
+}
+
 TEST_F(MergeEventWithKills, SaveOfAnotherAccountMayArriveBeforeTheBoardIsShown) {
     const std::string other = game->storage.FormatJson();
     game->states.SwitchToState(GameState::Merge);
