@@ -55,6 +55,17 @@ TEST_F(ShippedBoard, GeneratorsGiveAllTheirConfiguredItems) {
                 }
 }
 
+TEST_F(ShippedBoard, AllMergesOpenBoxes) {
+    for (auto& chain : config->ObjectStagesConfigs)
+        for (std::size_t i = 0; i + 1 < chain->Stages.size(); ++i) {
+            const ObjectStage& stage = chain->Stages[i];
+            const bool opensBoxes = std::ranges::any_of(stage.abilitiesConfigs, [](auto& ability) {
+                return dynamic_cast<const DamageApplyConfig*>(ability.get()) != nullptr;
+            });
+            EXPECT_TRUE(opensBoxes || !stage.Find<DefaultMergeAddonConfig>()) << chain->name << " " << i;
+        }
+}
+
 TEST_F(ShippedBoard, AllOrderedItemsCanBeObtained) {
     std::set<ObjectType> obtainable;
     const std::function<void(ObjectType)> add = [&](ObjectType type) {
