@@ -115,7 +115,7 @@ static std::string BackgroundOfRoom(RoomType room) {
 Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, LoadingTask& loading) {
     // Comes before the download: even if that fails, OnLeave() is called, and reports the exit.
     if (previous == GameState::Design) feature.Reports().ReportEvent("enter_event_merge");
-    co_await feature.Packages().Prewarm(loading);
+    if (!co_await feature.Packages().Prewarm(loading)) throw std::runtime_error("The merge board is not downloaded");
     EventInstance* const event = feature.CurrentEvent();
     if (!event)
         throw std::runtime_error(

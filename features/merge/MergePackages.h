@@ -29,7 +29,8 @@ public:
 
     /// Starts the download in the background, for players who may visit the board later.
     void StartPreloading(const EventConfig& event);
-    /// Downloads and loads the board of the running event, while the player waits. Failed downloads are repeated.
+    /// Downloads and loads the board of the running event, while the player waits. Failed downloads are repeated. Ends
+    /// by an exception if the device has no room, or if the player has closed the message about the missing internet.
     Engine::Routine Prewarm(LoadingTask& loading);
 
 private:

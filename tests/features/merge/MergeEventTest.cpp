@@ -1,4 +1,5 @@
 #include "app/analytics/Analytics.h"
+#include "app/downloads/AssetManager.h"
 #include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
 #include "app/economy/MultiplierManager.h"
@@ -28,6 +29,7 @@
 #include "merge/rules/Generators.h"
 #include "merge/window/MainWindow.h"
 #include "merge/window/ShopPopup.h"
+#include "meta/account/TechnicalUiManager.h"
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
 #include "meta/match3/DodiMetaGame.h"
@@ -297,6 +299,21 @@ TEST_F(MergeEvent, BoardLeadsToTheNextLevelLikeTheHomeScreen) {
     Touch("playButton");
     Play(3);
     EXPECT_EQ(game->states.State(), GameState::Match3);
+}
+
+TEST_F(MergeEvent, PlayerWithoutInternetIsLedHomeIfTheBoardIsNotDownloaded) {
+    const auto packages = app.content.Load<AssetPackagesConfig>("online/AssetPackagesConfig");
+    packages->address = "http://127.0.0.1:1";
+    packages->packages["merge"] = {100, "none"};
+    app.web.SetReachability(Engine::Reachability::None);
+    game->states.SwitchToState(GameState::Merge);
+    Play(2);
+    const TechnicalWindowView* const message = game->technicalWindows.Find(TechnicalWindow::InternetNeeded);
+    ASSERT_TRUE(message);
+    message->yesButton->Press();
+    Play(3);
+    EXPECT_EQ(game->states.State(), GameState::Design);
+    EXPECT_FALSE(game->states.IsStateSwitching());
 }
 
 TEST_F(MergeEvent, PlayerWithoutFurtherLevelsIsLedHome) {
