@@ -66,7 +66,7 @@ void PieceView::Describe(Base::Fields& f) {
 void PieceView::Created() {
     if (!group) group = &Object().GetOrAdd<Engine::SortingGroup>();
     leanOffset = {}; // may be left from the last use
-    lift = height = 0;
+    lift = height = idleStrength = 0;
     ApplyMovement({}, 0);
     picture->color = Base::Color::White;
     SetRaised(false);
@@ -135,23 +135,26 @@ void PieceView::LateUpdate() {
 }
 
 void PieceView::ApplyCurves(Engine::SceneObject& part, const AnimationSetConfig::Movement& curves, float progress,
-                            Vector3 restPosition) {
+                            Vector3 restPosition, float strength) {
     constexpr float Feet = 0.42f; // below the middle
-    const float width = curves.width ? curves.width.At(progress) : 1,
-                height = curves.height ? curves.height.At(progress) : 1;
-    part.SetLocalScale({width, height, 1});
-    part.SetLocalPosition(restPosition + Vector3(0, curves.lift.At(progress) + (height - 1) * Feet, 0));
-    part.SetLocalEuler({0, 0, curves.turn.At(progress)});
+    const auto scaleAt = [=](const Base::Curve& curve) {
+        return curve ? Base::Mix(1.0f, curve.At(progress), strength) : 1;
+    };
+    const float height = scaleAt(curves.height);
+    part.SetLocalScale({scaleAt(curves.width), height, 1});
+    part.SetLocalPosition(restPosition + Vector3(0, curves.lift.At(progress) * strength + (height - 1) * Feet, 0));
+    part.SetLocalEuler({0, 0, curves.turn.At(progress) * strength});
 }
 
-void PieceView::ApplyMovement(const AnimationSetConfig::Movement& curves, float progress) {
-    lift = curves.lift.At(progress);
-    ApplyCurves(*body, curves, progress, {leanOffset.x, leanOffset.y, 0});
+void PieceView::ApplyMovement(const AnimationSetConfig::Movement& curves, float progress, float strength) {
+    lift = curves.lift.At(progress) * strength;
+    ApplyCurves(*body, curves, progress, {leanOffset.x, leanOffset.y, 0}, strength);
 }
 
 void PieceView::Play(Moment moment, float delay, float seconds) {
     movement.Kill();
     lastMoment = moment;
+    idleStrength = 0;
     const auto& curves = Animations().At(moment);
     ApplyMovement(curves, 0);
     movement = Engine::Over(seconds > 0 ? seconds : curves.seconds,
@@ -291,18 +294,25 @@ void ObjectView::BoostClock(const TimedGeneratorAddon& generator) {
     Engine::PunchScale(*clock, {0.45f, 0.45f, 0}, boostDelay + boostDuration, 4, 0);
 }
 
-/// Generators and badges move all at the same time, other items in a wave that goes over the board.
+/// Generators and badges move all at the same time, other items in a wave that goes over the board. After another
+/// movement an idle begins softly, and it fades out before another idle.
 void ObjectView::PlayIdleMovement(const ObjectLogic& item, bool isReady, bool isPassive) {
     const auto phaseOf = [](const AnimationSetConfig::Movement& idle, float offset) {
         const double cycles = Engine::App().clock.RealSinceStart() / std::max(idle.seconds, 0.1f) + offset;
         return static_cast<float>(cycles - std::floor(cycles));
     };
-    const auto& idle = Animations().At(isPassive                     ? Moment::Passive
-                                       : isReady                     ? Moment::Idle
-                                       : item.Get<MultiMergeAddon>() ? Moment::Sleep
-                                                                     : Moment::Breathe);
+    const Moment wanted = isPassive                     ? Moment::Passive
+                          : isReady                     ? Moment::Idle
+                          : item.Get<MultiMergeAddon>() ? Moment::Sleep
+                                                        : Moment::Breathe;
+    constexpr float FadeSeconds = 0.2f;
+    const float change = Engine::App().clock.Delta() / FadeSeconds;
+    idleStrength = Base::Clamp01(idleStrength + (lastMoment == wanted ? change : -change));
+    if (idleStrength == 0) lastMoment = wanted;
+    const auto& idle = Animations().At(lastMoment);
     const Base::Vector2 position = item.Cell ? item.Cell->Center() : Base::Vector2();
-    ApplyMovement(idle, phaseOf(idle, isReady ? 0 : -0.07f * (position.x + position.y)));
+    const float offset = lastMoment == Moment::Idle ? 0 : -0.07f * (position.x + position.y);
+    ApplyMovement(idle, phaseOf(idle, offset), idleStrength);
     const auto& badgeMovement = Animations().At(Moment::Badge);
     for (const auto& badge : {energy, clock})
         if (badge && badge->IsActive()) badge->SetLocalEuler({0, 0, badgeMovement.turn.At(phaseOf(badgeMovement, 0))});

@@ -180,9 +180,10 @@ protected:
     const AnimationSetConfig& Animations() const {
         return skinAnimations ? *skinAnimations : animations ? *animations : *defaultAnimations;
     }
-    void ApplyMovement(const AnimationSetConfig::Movement& curves, float progress);
+    /// Moves the body. With a `strength` below 1, it stays nearer to its pose at rest.
+    void ApplyMovement(const AnimationSetConfig::Movement& curves, float progress, float strength = 1);
     static void ApplyCurves(Engine::SceneObject& part, const AnimationSetConfig::Movement& curves, float progress,
-                            Base::Vector3 restPosition);
+                            Base::Vector3 restPosition, float strength = 1);
     /// Moves the shadow with the body.
     void LateUpdate() override;
 
@@ -192,12 +193,13 @@ protected:
     std::vector<Engine::Ref<Engine::SpriteRenderer>> mainSpriteRenderers, shadowSpriteRenderers; // show the same
     Engine::Ref<Engine::SortingGroup> group;
     Engine::Tween movement, travelTween, leanTween;
+    Moment lastMoment = Moment::Breathe;
+    float idleStrength = 0; // 0 after each movement
 
 private:
     std::vector<SkinViewData> viewsData;
     const AnimationSetConfig* skinAnimations = nullptr; // of the current skin; null = the skin has none
     const AnimationSetConfig* defaultAnimations = nullptr;
-    Moment lastMoment = Moment::Breathe;
     bool isRaised = false;
     float height = 0; // above its shadow: 0 on the board, 1 in the hand
     float lift = 0;   // height of the current pose

@@ -147,6 +147,21 @@ TEST_F(MergeScreen, HintsPauseWhileAnItemIsTouched) {
     EXPECT_EQ(hints, 2);
 }
 
+TEST_F(MergeScreen, IdleMovementsBeginSoftly) {
+    ObjectView& view = *merge.View().ViewOf(*ItemAt(3, 4));
+    const Engine::SceneObject& body = *view.Object().FindChild("Body");
+    for (int second = 0; second < 4; ++second) { // at different moments of the swing
+        view.Play(Moment::Click);
+        Play(0.36); // almost until its end
+        for (int frame = 0; frame < 5; ++frame) {
+            const float before = body.LocalScale().y;
+            Play(0.02);
+            EXPECT_NEAR(body.LocalScale().y, before, 0.01f);
+        }
+        Play(0.54);
+    }
+}
+
 TEST_F(MergeScreen, AutomaticEventsAreAnimated) {
     const auto animations = app.content.Load<AnimationSetConfig>("merge/Animations");
     EXPECT_EQ(animations->Movements.size(), std::size_t(Moment::Vanish) + 1);
