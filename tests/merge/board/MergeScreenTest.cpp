@@ -369,6 +369,13 @@ TEST_F(MergeScreen, CountersHaveAPlusWhileTheyCanBePressed) {
 TEST_F(MergeScreen, DescribesTheSelectedItem) {
     merge.Board().SpawnAt({0, ObjectType::DefaultObject6Caskets, {}}, *merge.Board().GetCell(2, 3));
     merge.Board().SpawnAt({0, ObjectType::DefaultObject8Plants, {}}, *merge.Board().GetCell(4, 3));
+    Tap({4, 3});
+    Play(0.5);
+    MergeOnScreen::Press(window->Object().FindChild("Item/Info")->Position().XY() - Base::Vector2(50, 0));
+    Play(1);
+    EXPECT_TRUE(ui.FindActiveFrame("MergeChainPopup")) << "a finger must reach the small button";
+    ui.HideActiveFrame("MergeChainPopup");
+    Play(1);
     Tap({2, 3});
     Play(0.5);
     const Engine::SceneObject& timer = *window->Object().FindChild("Item/Timer");
