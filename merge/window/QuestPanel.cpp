@@ -62,8 +62,8 @@ void QuestItem::ShowNew(const MergeController& game, const QuestsManager::Quest&
             });
     const float neededWidth =
         targetTemplate->Object().Rectangle()->Width() * static_cast<float>(stage.StageList.size());
-    targetsRoot->SetLocalScale(Vector3::One *
-                               std::min(1.0f, targetsRoot->Rectangle()->Width() / std::max(neededWidth, 1.0f)));
+    const float width = targetsRoot->Parent()->Rectangle()->Width();
+    targetsRoot->SetLocalScale(Vector3::One * std::min(1.0f, width / std::max(neededWidth, 1.0f)));
     ShowAmount(*energy, stage.Rewards.EnergyRewardAmount);
     ShowAmount(*cameras, stage.Rewards.CamerasRewardAmount);
     const auto& items = stage.Rewards.StackItemReward;

@@ -244,6 +244,7 @@ TEST_F(MergeOnScreen, ScrollsToTheFirstReadyOrder) {
     QuestsData quests;
     for (const char* chain : {"Gardener", "Baker", "Neighbour", "Teacher", "Musician"})
         quests.Save.QuestSaveInfos.push_back({chain, true});
+    quests.Save.QuestSaveInfos[3].CurrentStage = 8; // needs three items
     OpenStartBoard(quests);
     auto& strip = *window->Object().GetBelow<QuestPanel>()->Object().Get<Engine::ScrollView>();
     const auto scrollPositionAfter = [&](std::size_t quest, int x) { // adds the item that the quest needs
@@ -257,6 +258,11 @@ TEST_F(MergeOnScreen, ScrollsToTheFirstReadyOrder) {
     const auto items = strip.Object().GetAllBelow<QuestItem>();
     EXPECT_LE(items.at(3)->Object().Rectangle()->WorldCorners()[2].x, strip.Viewport().WorldCorners()[2].x + 0.5f)
         << "four orders must be visible at once";
+    for (const QuestItem* item : items)
+        for (const TargetItem* target : item->Object().GetAllBelow<TargetItem>())
+            EXPECT_LT(target->Object().Rectangle()->WorldCorners()[2].x,
+                      item->Object().Rectangle()->WorldCorners()[2].x)
+                << "an order must show its items on its card";
     EXPECT_EQ(scrollPositionAfter(4, 4), 1) << "the strip must scroll to an order outside of it";
     strip.SetPosition(Engine::Axis::Horizontal, 0);
     EXPECT_EQ(scrollPositionAfter(2, 2), 0) << "with several ready orders, the strip must not scroll";
