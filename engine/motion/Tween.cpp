@@ -361,7 +361,7 @@ void Tweens::Run() {
             tween->End();
         } else if (tween->playing && tween->createdInFrame != frame) {
             try {
-                tween->Advance(tween->unscaled ? clock.UnscaledDelta() : clock.Delta());
+                tween->Advance(tween->unscaled ? clock.SteadyDelta() : clock.Delta());
             } catch (...) {
                 Log::Exception("a tween");
                 tween->End();

@@ -11,7 +11,7 @@ namespace Engine {
 namespace {
 
 // Seconds. After a longer frame, scaled time falls behind instead of running many fixed steps at once.
-constexpr double MaxScaledFrame = 1.0 / 10;
+constexpr double MaxSteadyFrame = 1.0 / 10;
 
 double MachineSeconds() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
@@ -48,7 +48,7 @@ void Clock::BeginFrame() {
     }
     const double passed = real - lastFrameAt;
     lastFrameAt = real;
-    Advance(passed, std::min(passed, MaxScaledFrame));
+    Advance(passed, std::min(passed, MaxSteadyFrame));
 }
 
 void Clock::BeginFrame(double seconds) {
@@ -62,14 +62,16 @@ void Clock::BeginFrame(double seconds) {
     Advance(seconds, seconds);
 }
 
-void Clock::Advance(double seconds, double scaledSeconds) {
+void Clock::Advance(double seconds, double steadySeconds) {
     ++frameNumber;
     unscaledDelta = static_cast<float>(seconds);
     unscaledNow += seconds;
-    delta = static_cast<float>(scaledSeconds * scale);
-    now += scaledSeconds * scale;
+    steadyDelta = static_cast<float>(steadySeconds);
+    steadyNow += steadySeconds;
+    delta = static_cast<float>(steadySeconds * scale);
+    now += steadySeconds * scale;
     smoothDelta = 0.8f * smoothDelta + 0.2f * delta;
-    fixedAccumulator += scaledSeconds * scale;
+    fixedAccumulator += steadySeconds * scale;
 }
 
 void Clock::Resume() { lastFrameAt = MachineSeconds(); }

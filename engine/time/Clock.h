@@ -9,7 +9,8 @@ class DateTime;
 namespace Engine {
 
 /// Source of all times of the game, in seconds. They do not change during a frame unless a comment says so. Scaled time
-/// (Delta, Now) is multiplied by Scale(), and counts a longer real frame as 0.1 seconds.
+/// (Delta, Now) is multiplied by Scale(). Scaled and steady time count a longer real frame as 0.1 seconds, as the
+/// player sees nothing of the rest.
 class Clock {
 public:
     Clock();
@@ -18,6 +19,9 @@ public:
     double Now() const { return now; }
     float UnscaledDelta() const { return unscaledDelta; }
     double UnscaledNow() const { return unscaledNow; }
+    /// Time that Scale() does not change either, for what the player has to see or to react to.
+    float SteadyDelta() const { return steadyDelta; }
+    double SteadyNow() const { return steadyNow; }
     /// Delta(), averaged over the latest frames.
     float SmoothDelta() const { return smoothDelta; }
     std::int64_t FrameNumber() const { return frameNumber; }
@@ -54,7 +58,7 @@ public:
     bool TakeFixedStep();
 
 private:
-    void Advance(double seconds, double scaledSeconds);
+    void Advance(double seconds, double steadySeconds);
 
     double startedAt, lastFrameAt;
     bool isSimulated = false; // frames have given lengths; simulatedReal and simulatedUtc replace the real clocks
@@ -63,6 +67,8 @@ private:
     double now = 0, unscaledNow = 0, fixedAccumulator = 0;
     float delta = 0, unscaledDelta = 0, smoothDelta = 0, fixedDelta = 0.02f, scale = 1;
     std::int64_t frameNumber = 0, localOffset = NoOffset;
+    double steadyNow = 0;
+    float steadyDelta = 0;
 
     static constexpr std::int64_t NoOffset = INT64_MIN;
 };

@@ -208,7 +208,7 @@ void SoundManager::RunFades(float seconds) {
 }
 
 void SoundManager::Run() {
-    RunFades(Engine::App().clock.UnscaledDelta());
+    RunFades(Engine::App().clock.SteadyDelta());
     for (ActiveSound& sound : activeSounds)
         if (!sound.handle || sound.handle->IsDone()) sound.isStopping = true;
     RemoveStopped();
