@@ -8,6 +8,7 @@
 #include "engine/input/ScreenPoint.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Control.h"
 #include "engine/window/Screen.h"
 
 #include <algorithm>
@@ -21,10 +22,18 @@ namespace {
 constexpr float DragBeginsAfterInches = 0.05f;
 
 template <class Handler>
+bool CanHandle(Handler& handler) {
+    const auto& component = dynamic_cast<Component&>(handler);
+    // A progress bar is a slider that can't be used: it must leave drags to the list that it lies in.
+    const auto* control = std::is_same_v<Handler, DragHandler> ? dynamic_cast<const Control*>(&component) : nullptr;
+    return control ? control->CanBeUsed() : component.IsLive();
+}
+
+template <class Handler>
 SceneObject* FindHandler(const Ref<SceneObject>& from) {
     for (SceneObject* object = from.Get(); object; object = object->Parent())
         for (Handler* handler : object->GetAll<Handler>())
-            if (dynamic_cast<Component*>(handler)->IsLive()) return object;
+            if (CanHandle(*handler)) return object;
     return nullptr;
 }
 

@@ -1,3 +1,4 @@
+#include "engine/ui/Slider.h"
 #include "tests/engine/UiFixture.h"
 
 using namespace Engine;
@@ -49,6 +50,17 @@ TEST_F(ScrollViewTest, TakesTheDragFromThePressedButton) {
     EXPECT_GT(changes, 0);
     Release();
     EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ScrollViewTest, TakesTheDragFromAProgressBar) {
+    auto& slider = AddChild<Image>(buttons[2]->Object(), "progress", {100, 20}).Object().Add<Slider>();
+    for (const bool isProgressBar : {false, true}) {
+        slider.SetInteractable(!isProgressBar);
+        Press(PointOf(slider));
+        Move(PointOf(list) + Vector2(0, 40));
+        Release();
+        EXPECT_EQ(Y() < 1, isProgressBar);
+    }
 }
 
 TEST_F(ScrollViewTest, DragContinuesAfterTheContentIsShifted) {
