@@ -129,7 +129,7 @@ void Input::ApplyTouch(const Report& report) {
         if (touch != touches.end()) return;
         if (!multiTouch && std::any_of(touches.begin(), touches.end(), isDown)) return;
         int id = 0;
-        const auto isTaken = [&](const Touch& t) { return t.id == id; };
+        const auto isTaken = [&](const Touch& t) { return isDown(t) && t.id == id; };
         while (std::any_of(touches.begin(), touches.end(), isTaken)) ++id;
         touches.push_back({id, TouchPhase::Began, report.position, {}, report.finger});
         touch = touches.end() - 1;

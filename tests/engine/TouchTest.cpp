@@ -107,6 +107,10 @@ TEST_F(TouchTest, FingersAreNumberedAndTheFirstOneActsAsMouseButton) {
     app.RunFrame(0.1);
     EXPECT_EQ(left.Take() + right.Take(), "enter down");
     EXPECT_EQ(app.input.FingersDown(), 2u);
+    app.input.EndTouch(1, PointOf(left));
+    app.input.BeginTouch(3, PointOf(left));
+    app.RunFrame(0.1);
+    EXPECT_EQ(app.input.Touches().back().id, 0) << "a lifted finger must not keep its number";
     Press({3, 4});
     EXPECT_EQ(app.input.Touches().size(), 1u); // a mouse is no touch
 }
