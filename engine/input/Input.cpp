@@ -39,6 +39,7 @@ void Input::EndTouch(std::int64_t finger, Vector2 position) {
 void Input::CancelTouch(std::int64_t finger) { Add({.kind = Kind::Cancel, .isTouch = true, .finger = finger}); }
 
 void Input::PressKey(Key key) { Add({.kind = Kind::KeyDown, .button = static_cast<int>(key)}); }
+void Input::RepeatKey(Key key) { Add({.kind = Kind::KeyRepeat, .button = static_cast<int>(key)}); }
 void Input::ReleaseKey(Key key) { Add({.kind = Kind::KeyUp, .button = static_cast<int>(key)}); }
 void Input::TypeText(std::string text) { Add({.kind = Kind::Text, .text = std::move(text)}); }
 
@@ -107,8 +108,8 @@ void Input::Apply(const Report& report) {
         SetKey(mouseKey, report.kind == Kind::Down);
         NotifyDispatcher(report.kind, mouse, report.button, mousePosition);
         break;
-    case Kind::KeyDown:
-        SetKey(report.button, true);
+    case Kind::KeyDown: SetKey(report.button, true); [[fallthrough]];
+    case Kind::KeyRepeat:
         KeyPressed.RaiseGuarded([] { Log::Exception("a handler of keys"); }, static_cast<Key>(report.button));
         break;
     case Kind::KeyUp: SetKey(report.button, false); break;

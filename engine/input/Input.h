@@ -43,6 +43,8 @@ public:
     void CancelTouch(std::int64_t finger);
 
     void PressKey(Key key);
+    /// The system repeats a key that is held. This only raises KeyPressed.
+    void RepeatKey(Key key);
     void ReleaseKey(Key key);
     /// Text from the system's keyboard or input method.
     void TypeText(std::string text);
@@ -85,7 +87,7 @@ public:
 private:
     friend class EventDispatcher;
 
-    enum class Kind : std::uint8_t { Move, Down, Up, Cancel, KeyDown, KeyUp, Text };
+    enum class Kind : std::uint8_t { Move, Down, Up, Cancel, KeyDown, KeyRepeat, KeyUp, Text };
     struct Report {
         Kind kind;
         bool isTouch = false;

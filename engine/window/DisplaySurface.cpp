@@ -174,7 +174,12 @@ private:
             input.MoveTouch(event.tfinger.fingerId, OnScreen(event.tfinger.x, event.tfinger.y));
             break;
         case SDL_FINGERUP: input.EndTouch(event.tfinger.fingerId, OnScreen(event.tfinger.x, event.tfinger.y)); break;
-        case SDL_KEYDOWN: input.PressKey(KeyOf(event.key.keysym.sym)); break;
+        case SDL_KEYDOWN:
+            if (event.key.repeat)
+                input.RepeatKey(KeyOf(event.key.keysym.sym));
+            else
+                input.PressKey(KeyOf(event.key.keysym.sym));
+            break;
         case SDL_KEYUP: input.ReleaseKey(KeyOf(event.key.keysym.sym)); break;
         case SDL_TEXTINPUT: input.TypeText(event.text.text); break;
         case SDL_APP_LOWMEMORY: Notify(app.LowMemory); break;

@@ -219,9 +219,12 @@ TEST_F(TouchTest, CollidersAreHitBelowTheUiAndNearOnesFirst) {
 }
 
 TEST_F(TouchTest, KeysAreHeldAndCountOncePerFrame) {
+    int presses = 0;
+    const auto connection = app.input.KeyPressed.Subscribe([&](Key) { ++presses; });
     app.input.PressKey(Key::Escape);
-    app.input.PressKey(Key::Escape); // repeated by the system
+    app.input.RepeatKey(Key::Escape);
     app.RunFrame(0.1);
+    EXPECT_EQ(presses, 2);
     EXPECT_TRUE(app.input.WentDown(Key::Escape));
     EXPECT_TRUE(app.input.AnythingWentDown());
     app.RunFrame(0.1);
@@ -231,4 +234,11 @@ TEST_F(TouchTest, KeysAreHeldAndCountOncePerFrame) {
     app.RunFrame(0.1);
     EXPECT_TRUE(app.input.WentUp(Key::Escape));
     EXPECT_FALSE(app.input.IsHeld(Key::Escape));
+
+    app.input.PressKey(Key::Escape);
+    app.RunFrame(0.1);
+    app.input.Forget(); // as after a message of the system
+    app.input.RepeatKey(Key::Escape);
+    app.RunFrame(0.1);
+    EXPECT_FALSE(app.input.WentDown(Key::Escape)) << "a key that is still held must not count again";
 }
