@@ -19,7 +19,8 @@ namespace {
 
 using Base::Vector2;
 
-Key KeyOf(SDL_Keycode code) {
+Key KeyOf(const SDL_Keysym& pressed) {
+    const SDL_Keycode code = pressed.sym;
     constexpr struct {
         SDL_Keycode code;
         Key key;
@@ -45,7 +46,11 @@ Key KeyOf(SDL_Keycode code) {
     for (auto& named : namedKeys)
         if (named.code == code) return named.key;
     if (code >= SDLK_F1 && code <= SDLK_F12) return static_cast<Key>(static_cast<int>(Key::F1) + code - SDLK_F1);
-    return code > 0 && code <= static_cast<int>(Key::Delete) ? static_cast<Key>(code) : Key{};
+    if (code > 0 && code <= static_cast<int>(Key::Delete)) return static_cast<Key>(code);
+    // Other alphabets: the key counts as the letter that it prints on an English keyboard, so that shortcuts work.
+    const SDL_Scancode position = pressed.scancode;
+    const bool isLetter = position >= SDL_SCANCODE_A && position <= SDL_SCANCODE_Z;
+    return isLetter ? static_cast<Key>('a' + position - SDL_SCANCODE_A) : Key{};
 }
 
 class DisplaySurface final : public Surface {
@@ -176,11 +181,11 @@ private:
         case SDL_FINGERUP: input.EndTouch(event.tfinger.fingerId, OnScreen(event.tfinger.x, event.tfinger.y)); break;
         case SDL_KEYDOWN:
             if (event.key.repeat)
-                input.RepeatKey(KeyOf(event.key.keysym.sym));
+                input.RepeatKey(KeyOf(event.key.keysym));
             else
-                input.PressKey(KeyOf(event.key.keysym.sym));
+                input.PressKey(KeyOf(event.key.keysym));
             break;
-        case SDL_KEYUP: input.ReleaseKey(KeyOf(event.key.keysym.sym)); break;
+        case SDL_KEYUP: input.ReleaseKey(KeyOf(event.key.keysym)); break;
         case SDL_TEXTINPUT: input.TypeText(event.text.text); break;
         case SDL_APP_LOWMEMORY: Notify(app.LowMemory); break;
         case SDL_RENDER_DEVICE_RESET:
