@@ -5,6 +5,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/input/Collider2D.h"
 #include "engine/input/Input.h"
+#include "engine/motion/Tween.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "puzzle/board/Board.h"
@@ -73,7 +74,15 @@ void GameplaySessionUserInput::OnClick(PointerEvent& event) {
     const CellPosition cell = CellAt(event.position);
     if (inDrag || cell != CellAt(event.pressPosition)) return;
     const double heldSeconds = Engine::App().clock.RealSinceStart() - event.pressTime;
-    (heldSeconds > static_cast<double>(longTapThreshold) ? Broker.LongTap : Broker.Tap).Offer(cell, KeysOf(event));
+    const bool isLong = heldSeconds > static_cast<double>(longTapThreshold);
+    const auto offer = [this, isLong, cell, keys = KeysOf(event)] {
+        (isLong ? Broker.LongTap : Broker.Tap).Offer(cell, keys);
+    };
+    // The rules carry out only the last gesture of a frame, and that must not be the tap at the end of a swipe.
+    if (swipedInFrame == Engine::App().clock.FrameNumber())
+        Engine::CallAfter(0, *this, offer);
+    else
+        offer();
 }
 
 void GameplaySessionUserInput::OnDrag(PointerEvent& event) {
@@ -84,6 +93,7 @@ void GameplaySessionUserInput::OnDrag(PointerEvent& event) {
         const auto step = inDrag ? detector.Detect(start, delta, seconds) : std::nullopt;
         if (!step) continue;
         inDrag = false;
+        swipedInFrame = Engine::App().clock.FrameNumber();
         const CellPosition from = ToCell(start);
         const Vector2 center(static_cast<float>(from.X) + 0.5f, static_cast<float>(from.Y) + 0.5f);
         Broker.Swipe.Offer(from, from + *step, start - center, KeysOf(event));

@@ -54,7 +54,8 @@ private:
 
     const Engine::Camera* camera = nullptr;
     const Board* board = nullptr;
-    bool inDrag = false; // true until the drag has become a swipe
+    bool inDrag = false;             // true until the drag has become a swipe
+    std::int64_t swipedInFrame = -1; // number of the frame with the last swipe
 };
 
 } // namespace Puzzle::Match3

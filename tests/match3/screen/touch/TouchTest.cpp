@@ -95,6 +95,13 @@ TEST_F(TouchTest, GesturesReportTheCellsUnderTheFinger) {
     Release();
     EXPECT_EQ(std::exchange(gestures, ""), "swipe[1, 1][2, 1] ") << "each drag has only one swipe";
 
+    Press(1, 1);
+    MovePointer(1.4f, 1);
+    Release(); // in the same frame as the movement, above the first cell
+    EXPECT_EQ(std::exchange(gestures, ""), "swipe[1, 1][2, 1] ");
+    app.RunFrame(0.02);
+    EXPECT_EQ(std::exchange(gestures, ""), "tap[1, 1] ") << "in the same frame, the tap would replace the swipe";
+
     Press(-2, 0);
     for (const float x : {-1.5f, 0.0f}) {
         MovePointer(x, 0);
