@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/input/Input.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
@@ -264,8 +265,8 @@ void Match3GameSession::SetupInput() {
     ForwardMoves(*service, [this](std::shared_ptr<const ICommand> command) {
         if (outcome == Outcome::None) Action(std::move(command));
     });
-    input.Broker.KeyPressed.Register(0, [this](const HeldKeys& keys) {
-        if (std::ranges::find(keys, Engine::Key::Escape) != keys.end()) EscapeClicked();
+    input.Broker.KeyPressed.Register(0, [this](const HeldKeys&) {
+        if (Engine::App().input.WentDown(Engine::Key::Escape)) EscapeClicked();
         return true;
     });
 }

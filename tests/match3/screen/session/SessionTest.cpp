@@ -137,7 +137,9 @@ TEST_F(SessionTest, BackButtonClosesWindowsOrAsksToLeave) {
     GoBack();
     EXPECT_FALSE(IsShown("Quit")) << "the back key has to close the settings first";
     EXPECT_FALSE(IsShown("quitButton"));
-    GoBack();
+    app.input.PressKey(Engine::Key::Escape);
+    app.input.ReleaseKey(Engine::Key::Escape); // in the same frame, as phones report it
+    Wait(1);
     EXPECT_TRUE(IsShown("quitButton")) << "the back key has to ask whether the player wants to leave";
     GoBack();
     EXPECT_FALSE(IsShown("quitButton")) << "the back key has to close the question";
