@@ -91,6 +91,7 @@ void Input::SetKey(int code, bool isDown) {
     if (held[index] == isDown) return;
     held[index] = isDown;
     (isDown ? down : up)[index] = true;
+    if (isDown && code == static_cast<int>(Key::Mouse0)) pressPosition = pointerPosition;
 }
 
 void Input::Apply(const Report& report) {

@@ -53,6 +53,8 @@ public:
 
     /// Position of the mouse or of the first finger.
     Base::Vector2 PointerPosition() const { return pointerPosition; }
+    /// Where the left mouse button or the first finger went down. It may have moved on in the same frame.
+    Base::Vector2 PressPosition() const { return pressPosition; }
     bool IsHeld(Key key = Key::Mouse0) const { return Has(held, key); }
     bool WentDown(Key key = Key::Mouse0) const { return Has(down, key); }
     bool WentUp(Key key = Key::Mouse0) const { return Has(up, key); }
@@ -119,6 +121,7 @@ private:
     int primaryTouch = -1;
     std::function<void()> endTyping;
     std::vector<EventDispatcher*> dispatchers; // the live ones; only the last one gets events
+    Base::Vector2 pressPosition;               // of the left mouse button or the first finger
 };
 
 } // namespace Engine

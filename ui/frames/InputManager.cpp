@@ -84,13 +84,16 @@ void InputManager::Update() {
         if (input.WentDown()) OnSkipTap.Raise();
         return;
     }
-    if (input.WentDown()) {
+    const bool hasBegun = input.WentDown();
+    if (hasBegun) {
         ResetGesture();
         hasTapStarted = true;
         tapTimer = 0;
-        startPoint = lastPoint = input.PointerPosition();
-    } else if (hasTapStarted && input.IsHeld()) {
-        tapTimer += App().clock.Delta();
+        startPoint = lastPoint = input.PressPosition();
+    }
+    if (hasTapStarted && input.IsHeld()) {
+        // In a slow frame, a finger that has just touched the screen has moved on already.
+        if (!hasBegun) tapTimer += App().clock.Delta();
         const Base::Vector2 offset = OffsetToPointer(startPoint);
         if (DragType == Dodi::DragType::None && offset.Length() > DragLength)
             DragType = IsHorizontal(offset) ? Dodi::DragType::Horizontal : Dodi::DragType::Vertical;

@@ -70,6 +70,15 @@ struct UiManagerTest : testing::Test, IUISoundManager {
         if (ends) app.input.EndTouch(1, to * size);
         app.RunFrame(0.001);
     }
+    /// Moves a finger while a slow frame lasts, so that the whole movement is reported at once.
+    void DragInOneFrame(Base::Vector2 from, Base::Vector2 to) {
+        const Base::Vector2 size = app.screen.Size();
+        app.input.BeginTouch(1, from * size);
+        app.input.MoveTouch(1, to * size);
+        app.input.EndTouch(1, to * size);
+        app.RunFrame(0.1);
+        app.RunFrame(0.1);
+    }
 };
 
 TEST_F(UiManagerTest, WindowsTakeTurns) {
@@ -289,11 +298,12 @@ TEST_F(UiManagerTest, RecognisesGestures) {
     Drag({0.5f, 0.5f}, {0.4f, 0.45f}, 0.1); // too steep for a swipe to the left, too short for one down
     Drag({0.5f, 0.5f}, {0.5f, 0.3f}, 0.1);
     Drag({0.5f, 0.5f}, {0.7f, 0.5f}, 0.5);
-    EXPECT_EQ(gestures, "trd")
-        << "there must be a tap, and swipes to the right and down; the last movement is too slow for a swipe";
+    DragInOneFrame({0.5f, 0.5f}, {0.3f, 0.5f});
+    EXPECT_EQ(gestures, "trdl")
+        << "there must be a tap, and swipes to the right, down and to the left; the last but one is too slow";
     ui->UiInput->Lock("test", InputManager::LockLevel::LockSwipes);
     Drag({0.5f, 0.5f}, {0.7f, 0.5f}, 0.1);
-    EXPECT_EQ(gestures, "trds");
+    EXPECT_EQ(gestures, "trdls");
 }
 
 TEST_F(UiManagerTest, PlayerSwipesThroughTheTabs) {
