@@ -133,6 +133,14 @@ void EventDispatcher::PointerPressed(int pointer, int button, Vector2 position) 
     Notify(event.pressed, &PointerDownHandler::OnPointerDown, event);
 }
 
+void EventDispatcher::TakePresses() {
+    for (std::size_t i = 0; i < pointers.size(); ++i) { // by index: handlers may add pointers
+        Pointer& pointer = *pointers[i];
+        pointer.clicked = nullptr;
+        Notify(std::exchange(pointer.event.pressed, nullptr), &PointerUpHandler::OnPointerUp, pointer.event);
+    }
+}
+
 void EventDispatcher::Drag(Pointer& pointer) {
     PointerEvent& event = pointer.event;
     if (!pointer.isHeld || !event.dragged) return;

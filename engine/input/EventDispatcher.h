@@ -17,6 +17,9 @@ public:
     /// Returns only the first of HitsAt(), the topmost one. Its `object` is null if there is nothing.
     Hit HitAt(Base::Vector2 screenPoint) const;
 
+    /// Takes the press from all pressed objects, so that they get no click. For code that follows the finger itself.
+    void TakePresses();
+
     // --- called by Input
 
     void PointerMoved(int pointer, Base::Vector2 position);

@@ -4,6 +4,8 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/drawing/Camera.h"
+#include "engine/input/EventDispatcher.h"
+#include "engine/scene/Scenes.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/LayoutPart.h"
@@ -121,6 +123,7 @@ void TabManager::Update() {
 }
 
 void TabManager::Drag(float position) {
+    if (auto* touches = App().scenes.Find<Engine::EventDispatcher>()) touches->TakePresses();
     const float delta = ui.UiInput->DragVector.x / static_cast<float>(std::max<std::size_t>(tabNames.size() - 1, 1));
     position = std::clamp(position - delta, 0.0f, 1.0f);
     MoveTo(position);

@@ -4,9 +4,12 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
 #include "engine/files/Files.h"
+#include "engine/input/EventDispatcher.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Build.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "engine/window/Screen.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
 #include "sdk/device/SystemPopupService.h"
@@ -14,6 +17,7 @@
 #include "tests/TestApplication.h"
 #include "tests/ui/UiOnScreen.h"
 #include "ui/widgets/Buttons.h"
+#include "ui/widgets/Widgets.h"
 
 using namespace Dodi;
 using enum ShowingQueueType;
@@ -332,6 +336,38 @@ TEST_F(UiManagerTest, PlayerSwipesThroughTheTabs) {
     EXPECT_EQ(ui->GameplayCamera->Object().Position(), Base::Vector3(0, 0, -5));
     ui->Tabs->HideAllTabs();
     EXPECT_FALSE(ui->FindActiveFrame("MetaScreen"));
+}
+
+TEST_F(UiManagerTest, SwipeOverAControlDoesOnlyOneThing) {
+    app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
+    for (const char* tab : {"MetaScreen", "Shop"}) {
+        ui->Tabs->AddTab(tab);
+        Wait();
+    }
+    ui->Tabs->ShowTab("MetaScreen", true);
+    std::string events;
+    const auto tabs = ui->Tabs->OnChangedTab.Subscribe([&](int index) { events += std::to_string(index); });
+    const auto swipe = [&](bool isSlowFrame = false) {
+        const Base::Vector2 from(0.8f, 0.5f), to(0.5f, 0.5f);
+        isSlowFrame ? DragInOneFrame(from, to) : Drag(from, to, 0.1);
+        Wait(2);
+        return std::exchange(events, "");
+    };
+    const Base::Vector2 large(3000, 3000); // wherever a swipe begins
+    Engine::SceneObject& home = ui->GetFrame("MetaScreen")->Object();
+    Engine::AddButton(home, "Play", large, [&] { events += 'p'; });
+
+    auto& toggle = Engine::AddChild<Engine::Image>(home, "Sound", large).Object().Add<Engine::Toggle>();
+    toggle.Object().Add<SwitchToggle>();
+    EXPECT_EQ(swipe(), "") << "the player slides the switch, and not the tabs";
+    EXPECT_TRUE(toggle.IsOn());
+    toggle.Object().Destroy();
+
+    for (const bool isSlowFrame : {false, true}) {
+        ui->Tabs->ShowTab("MetaScreen", true);
+        EXPECT_EQ(swipe(isSlowFrame), "01")
+            << "a swipe that changes the tab must not press the button on which it begins";
+    }
 }
 
 TEST_F(UiManagerTest, WindowsFitOnAnyScreen) {
