@@ -111,10 +111,11 @@ void TabManager::ResetCameraPosition() {
 }
 
 void TabManager::Update() {
+    wasCovered = ui.IsCovered();
     if (areHidden || tabNames.empty()) return;
     FitPages();
     if (swipeIgnoreTime >= 0) swipeIgnoreTime -= App().clock.Delta();
-    if (served && !ui.IsCovered() && ui.UiInput->DragType == DragType::Horizontal)
+    if (served && !wasCovered && ui.UiInput->DragType == DragType::Horizontal)
         Drag(ScrollValue());
     else
         ScrollToTarget(ScrollValue());
@@ -165,7 +166,7 @@ void TabManager::ShowVisibleTabs(float position) const {
 }
 
 void TabManager::OnSwipe(SwipeType swipe) {
-    if (ui.IsCovered() || !served) return;
+    if (wasCovered || ui.IsCovered() || !served) return;
     if (swipeIgnoreTime >= 0) {
         swipeIgnoreTime = 0;
         return;

@@ -53,6 +53,7 @@ private:
     float target = 0;
     float swipeIgnoreTime = -1;               // seconds in which a swipe is ignored; negative = none
     bool isForced = false, areHidden = false; // isForced: the next update jumps to the target
+    bool wasCovered = false;                  // in the last frame: a swipe that closes a window is not for the tabs
     std::optional<Base::Vector3> cameraOrigin;
     Base::Connection swipeConnection;
 };

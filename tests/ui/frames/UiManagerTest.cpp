@@ -357,6 +357,14 @@ TEST_F(UiManagerTest, SwipeOverAControlDoesOnlyOneThing) {
     Engine::SceneObject& home = ui->GetFrame("MetaScreen")->Object();
     Engine::AddButton(home, "Play", large, [&] { events += 'p'; });
 
+    ui->Windows->Show("A");
+    Wait();
+    Engine::AddButton(ui->Windows->Served()->Object(), "Close", large, [&] {
+        ui->Windows->Hide();
+        events += 'a';
+    });
+    EXPECT_EQ(swipe(), "a") << "a swipe that closes a window must not change the tab behind it";
+
     auto& toggle = Engine::AddChild<Engine::Image>(home, "Sound", large).Object().Add<Engine::Toggle>();
     toggle.Object().Add<SwitchToggle>();
     EXPECT_EQ(swipe(), "") << "the player slides the switch, and not the tabs";
