@@ -33,6 +33,7 @@ TEST_F(PotteryOnScreen, VaseIsMadeFromClayToPicture) {
     Play(1.5);
     TakePicture("glazed");
     Apply();
+    Apply(); // the second of two quick taps must not accept the flowers, which the player has not seen yet
     Play(1);
     TakePicture("flowers");
     EXPECT_FALSE(Controller().piece->Record()->ChosenOrnaments.decorData.empty())
