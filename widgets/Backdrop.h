@@ -2,11 +2,11 @@
 
 #include "engine/input/PointerEvent.h"
 #include "engine/ui/Button.h"
-#include "widgets/SecondTap.h"
 
 namespace Dodi {
 
-/// Dimmed area around a window. A tap on it presses the button that closes the window.
+/// Dimmed area around a window. A tap on it presses the button that closes the window, unless the window has only just
+/// appeared: then the tap was meant for what was there before.
 class Backdrop final : public Engine::Component, public Engine::ClickHandler {
 public:
     void OnClick(Engine::PointerEvent& event) override;
@@ -15,12 +15,12 @@ public:
     }
 
 protected:
-    void Enabled() override { secondTap.Expect(); }
+    void Enabled() override;
 
 private:
     Engine::Ref<Engine::Button> closeButton;
     Engine::Ref<Engine::Button> otherButton; // pressed while closeButton is hidden; optional
-    SecondTap secondTap;
+    double appearedAt = 0;
 };
 
 } // namespace Dodi

@@ -20,6 +20,8 @@ using Base::Vector2;
 namespace {
 
 constexpr float DragBeginsAfterInches = 0.05f;
+constexpr float SecondTapInches = 0.2f;
+constexpr double SecondTapSeconds = 0.3;
 
 template <class Handler>
 bool CanHandle(Handler& handler) {
@@ -35,6 +37,12 @@ SceneObject* FindHandler(const Ref<SceneObject>& from) {
         for (Handler* handler : object->GetAll<Handler>())
             if (CanHandle(*handler)) return object;
     return nullptr;
+}
+
+/// Returns the names of an object and of all above it. They stay the same if a button is created anew by its own click,
+/// as in lists that are filled again.
+std::string FullNameOf(const SceneObject* object) {
+    return object ? FullNameOf(object->Parent()) + "/" + object->Name() : "";
 }
 
 /// Calls every handler of this kind on the object.
@@ -130,7 +138,15 @@ void EventDispatcher::PointerPressed(int pointer, int button, Vector2 position) 
     event.pressed = FindHandler<PointerDownHandler>(event.hit.object);
     if (!event.pressed) event.pressed = pressed.clicked;
     event.dragged = FindHandler<DragHandler>(event.hit.object);
+    if (IsSecondTap(pressed)) pressed.clicked = event.pressed = event.dragged = nullptr;
     Notify(event.pressed, &PointerDownHandler::OnPointerDown, event);
+}
+
+bool EventDispatcher::IsSecondTap(const Pointer& pressed) const {
+    const float distance = (pressed.event.position - lastClick.position).Length();
+    return App().clock.SteadyNow() - lastClick.time < SecondTapSeconds &&
+           distance < SecondTapInches * App().screen.DotsPerInch() &&
+           FullNameOf(pressed.clicked.Get()) != lastClick.object;
 }
 
 void EventDispatcher::TakePresses() {
@@ -191,7 +207,10 @@ void EventDispatcher::Release(Pointer& pointer, bool cancelled) {
     const bool isClick = !cancelled && IsOverClicked(pointer);
     const auto clicked = std::exchange(pointer.clicked, nullptr);
     Notify(event.pressed, &PointerUpHandler::OnPointerUp, event);
-    if (isClick) Notify(clicked, &ClickHandler::OnClick, event);
+    if (isClick) {
+        lastClick = {FullNameOf(clicked.Get()), event.position, App().clock.SteadyNow()};
+        Notify(clicked, &ClickHandler::OnClick, event);
+    }
     if (event.isDragging) {
         if (!cancelled)
             Notify(Ref<SceneObject>(FindHandler<DropHandler>(event.hit.object)), &DropHandler::OnDrop, event);

@@ -4,6 +4,7 @@
 #include "engine/scene/Component.h"
 #include "engine/scene/SceneObject.h"
 
+#include <string>
 #include <vector>
 
 namespace Engine {
@@ -48,8 +49,18 @@ private:
     void Release(Pointer& pointer, bool cancelled);
     /// True if the pointer is still over the object that gets the click.
     bool IsOverClicked(const Pointer& pointer) const;
+    /// True for a press right after a click at about the same place that would hit another object. People often tap
+    /// twice, and the second tap must not hit what the first one has opened or uncovered.
+    bool IsSecondTap(const Pointer& pressed) const;
+
+    struct Click {
+        std::string object; // its name, after those of all objects above it
+        Base::Vector2 position;
+        double time = -1; // by Clock::SteadyNow()
+    };
 
     std::vector<std::unique_ptr<Pointer>> pointers;
+    Click lastClick;
 };
 
 } // namespace Engine

@@ -21,9 +21,9 @@ void WiredAction::Call() const {
 
 // --- Button
 
-bool Button::IsResting() const { return App().clock.UnscaledNow() < restsUntil; }
+bool Button::IsResting() const { return App().clock.SteadyNow() < restsUntil; }
 
-void Button::Rest() { restsUntil = App().clock.UnscaledNow() + rest; }
+void Button::Rest() { restsUntil = App().clock.SteadyNow() + rest; }
 
 void Button::Press() {
     if (!CanBeUsed() || IsResting()) return;

@@ -115,6 +115,26 @@ TEST_F(TouchTest, FingersAreNumberedAndTheFirstOneActsAsMouseButton) {
     EXPECT_EQ(app.input.Touches().size(), 1u); // a mouse is no touch
 }
 
+TEST_F(TouchTest, SecondTapDoesNotHitWhatTheFirstHasUncovered) {
+    int purchases = 0, closings = 0;
+    AddButton(root, "price", {50, 50}, [&] { ++purchases; });
+    const std::function<void()> addButton = [&] {
+        AddButton(root, "close", {50, 50}, [&] {
+            root.FindChild("close")->Destroy();
+            if (++closings < 2) addButton();
+        });
+    };
+    addButton();
+    Click(middle);
+    Click(middle);
+    EXPECT_EQ(closings, 2) << "a button that stays, or is created anew, has to count each tap";
+    Click(middle);
+    EXPECT_EQ(purchases, 0);
+    app.RunFrame(0.1);
+    Click(middle);
+    EXPECT_EQ(purchases, 1);
+}
+
 TEST_F(TouchTest, LaterGraphicsAndHigherCanvasesAreHitFirst) {
     Add(root, "below", {50, 50});
     auto& lifted = Add(root, "lifted", {40, 40});

@@ -130,6 +130,7 @@ struct CraftOnScreen : testing::Test {
     void OpenWindow() {
         const int divisor = PictureFolder().empty() ? 5 : pictureInterval > 0 ? 3 : 1;
         window.emplace(app, Engine::WindowSettings{.width = 1125 / divisor, .height = 2436 / divisor, .hidden = true});
+        app.screen.SetDotsPerInch(460.0f / static_cast<float>(divisor)); // a smaller picture of the same phone
     }
     /// Runs a frame with drawing on, and saves its picture if PICTURES is set and there is a window.
     void TakePicture(const std::string& name) {

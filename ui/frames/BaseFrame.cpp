@@ -26,7 +26,6 @@ void BaseFrame::Initialize(UiManager& manager, std::string name) {
     OnInitialize();
     if (!closeButton || closeButton->Clicked.HasHandlers()) return;
     connections += closeButton->Clicked.Subscribe([this] {
-        ui->TryToLockChannel(); // a second tap must not press what lies below
         if (const auto close = OnCloseRequestedByBackButton()) close();
     });
 }

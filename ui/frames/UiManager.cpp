@@ -214,7 +214,7 @@ void UiManager::Fade() {
 
 bool UiManager::TryToLockChannel(int channelId) {
     double& lockedUntil = channels[channelId];
-    const double now = App().clock.UnscaledNow();
+    const double now = App().clock.SteadyNow();
     if (now < lockedUntil) return false;
     lockedUntil = now + Config->delayBeforGroupUnlock;
     return true;

@@ -27,11 +27,7 @@ void QuestionWindow::OnInitialize() {
     connections += acceptButton->Clicked.Subscribe([this] {
         if (CanAccept()) Finish(true);
     });
-    if (ignoresBackButton)
-        connections += closeButton->Clicked.Subscribe([this] {
-            Ui().TryToLockChannel(); // a second tap must not press what lies below
-            Refuse();
-        });
+    if (ignoresBackButton) connections += closeButton->Clicked.Subscribe([this] { Refuse(); });
     connections += OnHidden.Subscribe([this] { isAnswered = false; });
 }
 

@@ -18,7 +18,6 @@
 #include "match3/session/BrixMetaGame.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/feedback/Feedback.h"
-#include "widgets/SecondTap.h"
 
 #include <algorithm>
 #include <vector>
@@ -50,18 +49,11 @@ public:
         FIELDS(f, goalTemplate, goalsRoot, boosterTemplate, boostersRoot, bonus);
     }
 
-    void Show() override {
-        UIWindowControlBase::Show();
-        secondTap.Expect(); // a double tap on the button that led here must not start the level
-    }
-
 protected:
     virtual void Play() = 0;
 
     void Created() override {
-        connections += playButton->Clicked.Subscribe([this] {
-            if (!secondTap.IsDue()) Play();
-        });
+        connections += playButton->Clicked.Subscribe([this] { Play(); });
     }
 
     void Fill(const ILevelObjectivesBoardComponent& objectives, IObjectIconFactory& iconFactory,
@@ -87,7 +79,6 @@ protected:
 
 private:
     Ref<Button> playButton;
-    Dodi::SecondTap secondTap;
     Ref<GoalItemView> goalTemplate;
     Ref<BoosterItemView> boosterTemplate;
     Ref<LevelGoalsVisualsUpdater> goalsRoot;

@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
 #include "engine/input/EventDispatcher.h"
+#include "engine/input/Hand.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
@@ -154,6 +155,18 @@ struct SessionTest : testing::Test, IFeatureRepository {
     void Press(const std::string& button, double waitAfterwards = 4) {
         ASSERT_TRUE(IsShown(button)) << button;
         service.camera.CanvasUI()->Object().FindDescendant(button)->Get<Engine::Button>()->Press();
+        Wait(waitAfterwards);
+    }
+    /// Taps a button twice, as many people do.
+    void DoubleTap(const std::string& button, double waitAfterwards = 4) {
+        ASSERT_TRUE(IsShown(button)) << button;
+        app.input.MoveMouse(*Engine::Hand::PlaceOf(*service.camera.CanvasUI()->Object().FindDescendant(button)));
+        for (int i = 0; i < 2; ++i) {
+            app.input.PressMouse();
+            Wait(0.05);
+            app.input.ReleaseMouse();
+            Wait(0.15);
+        }
         Wait(waitAfterwards);
     }
     bool IsShown(const std::string& name) {

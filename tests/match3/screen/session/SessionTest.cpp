@@ -60,8 +60,7 @@ TEST_F(SessionTest, LevelsFollowEachOtherUntilThePlayerLeaves) {
     EXPECT_EQ(host.CurrentLevelIndex(), 4);
     const std::weak_ptr<Engine::SceneObject> bank = app.content.Load<Engine::SceneObject>("match3/CellObjectBank");
     EXPECT_FALSE(bank.expired());
-    Press("playNextLevelButton", 0.1);
-    Press("playButton"); // appears at the same place, below the second of two quick taps
+    DoubleTap("playNextLevelButton");
     EXPECT_TRUE(bank.expired()) << "the templates of the old level have to leave the memory";
     EXPECT_FALSE(sessions.CurrentGame()) << "the start window of the next level has to come first";
     Press("playButton");
@@ -198,11 +197,33 @@ TEST_F(SessionTest, PlayerWhoQuitsIsAskedToTryAgain) {
     Launch();
     Press("Settings", 1);
     Press("Quit", 0.5);
-    Press("quitButton", 0.1);
-    Press("playButton", 0.5); // the second of two quick taps
+    DoubleTap("quitButton", 0.5);
     EXPECT_EQ(host.LevelAttempts(), 1);
     Press("playButton");
     EXPECT_TRUE(sessions.CurrentGame()->GetGame()->Board().IsGameplayStarted());
+}
+
+TEST_F(SessionTest, SecondOfTwoTapsDoesNotUseABoughtTool) {
+    while (host.SpendInGameBooster(InGameBoosterType::Single)) {
+    }
+    host.GiveMoney(10000);
+    host.SetCurrentLevelIndex(8);
+    Launch();
+    Press("Single", 1);
+    DoubleTap("buyButton", 1); // the board lies below this button
+    const Board& board = sessions.CurrentGame()->GetGame()->Board();
+    EXPECT_TRUE(board.GetComponent<IInGameBoostersBoardComponent>()->SelectedBooster().HasSelected());
+    EXPECT_EQ(host.GetInGameBoosterNumber(InGameBoosterType::Single), 3);
+}
+
+TEST_F(SessionTest, SecondOfTwoTapsDoesNotCloseTheVictoryWindow) {
+    host.SetCurrentLevelIndex(3);
+    Launch();
+    sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(true));
+    Wait(0.5);
+    Press("backButton", 1);
+    DoubleTap("ScreenWideButton(Clone)", 1);
+    EXPECT_TRUE(IsShown("VictoryPanel(Clone)"));
 }
 
 TEST_F(SessionTest, GuideShowsTheFirstMoveAndBlocksAllOthers) {
