@@ -273,7 +273,7 @@ void Match3GameSession::SetupInput() {
 
 void Match3GameSession::EscapeClicked() {
     const IBrixMetaGame& host = service->host.metaGame;
-    const double now = Engine::App().clock.UnscaledNow();
+    const double now = Engine::App().clock.SteadyNow();
     if (host.HandlesBackButton() || ui->HandleBackButton()) {
         backHandledAt = now;
         return;
