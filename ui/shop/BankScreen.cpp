@@ -222,6 +222,7 @@ void BankScreen::PlaySliding(const SceneObject* kept) {
     slidingSound.SetUnscaled();
     PlaySales(); // changes texts: a later layout would put the items at their places at once
     Engine::Ui::LayOut(scroll->Object());
+    moreButton->Object().SetLocalPosition({}); // an earlier slide may still move it, and no layout puts it back
     int index = 0;
     for (auto* item : VisibleItems()) {
         if (item == kept) continue;

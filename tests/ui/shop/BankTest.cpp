@@ -180,8 +180,10 @@ TEST_F(ShopOnScreen, PictureOfCoinsDependsOnTheirNumber) {
 TEST_F(ShopOnScreen, AllPacksCanBeReachedOnEachVisit) {
     for (const char* visit : {"first", "second"}) {
         bank.ShowBankWindow(true);
-        Wait(2);
+        Wait(0.3f);
         auto& screen = Served<BankScreen>();
+        screen.PlaySliding(); // again, as after a first purchase
+        Wait(2);
         EXPECT_EQ(screen.Object().FindDescendant("More")->Child(0).LocalPosition().x, 0) << visit;
         screen.OnCloseRequestedByBackButton()();
         Wait(2);
