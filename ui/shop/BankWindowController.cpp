@@ -6,6 +6,7 @@
 #include "engine/content/Content.h"
 #include "engine/text/Languages.h"
 #include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardsWindow.h"
 #include "ui/windows/MessageWindow.h"
 
 #include <algorithm>
@@ -31,6 +32,7 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
         tab->PlaySales();
     });
     events += currencies.CurrencyChanged.Subscribe([this](auto, int) {
+        if (RewardsWindow::HasPendingReward(this->ui, "Currency")) return; // raised again when it has arrived
         for (const auto& screen : {window, tab})
             if (screen) screen->SetCoins(VisibleCoins(), screen->IsActive());
     });

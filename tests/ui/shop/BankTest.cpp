@@ -258,7 +258,10 @@ TEST_F(ShopOnScreen, FlyingCoinsAreNotCountedYet) {
     game.currencies.AddHardCurrency(50, {}, "offer", false);
     bank.RefreshTab();
     EXPECT_EQ(counter.Count(), before);
-    game.currencies.NotifyCurrenciesUpdated();
+    RewardsWindow::Open(ui, game.currencies, {.rewards = {RewardInfo::HardCurrency(50)}});
+    game.currencies.NotifyCurrenciesUpdated(); // by a purchase
+    EXPECT_EQ(counter.Count(), before) << "the window still has to show these coins";
+    ui.Popups->HideAll();
     EXPECT_EQ(counter.Count(), before + 50);
 }
 
