@@ -166,6 +166,7 @@ WebHandle Web::Send(WebRequest request, Handler handler) {
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 10L);
     curl_easy_setopt(easy, CURLOPT_ACCEPT_ENCODING, "");
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L); // else the end of a request waits for the name server
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, &WebExchange::TakeBody);
     curl_easy_setopt(easy, CURLOPT_WRITEDATA, exchange.get());
     curl_easy_setopt(easy, CURLOPT_HEADERFUNCTION, &WebExchange::TakeHeader);
