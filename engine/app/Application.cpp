@@ -30,6 +30,9 @@ namespace Engine {
 namespace {
 Application* theApplication = nullptr;
 std::thread::id mainThread;
+// Work for the main thread. Not among the parts: their threads may still post some while the parts are destroyed.
+std::mutex postedMutex;
+std::vector<std::function<void()>> posted;
 
 /// Lets App() and OnMainThread() work already while the parts of the application are created.
 const ApplicationSettings& MakeKnown(Application& application) {
@@ -46,8 +49,6 @@ struct Application::Parts {
           languages(preferences, settings.contentFolder + "/texts", device.language, device.locale),
           fonts(settings.contentFolder + "/fonts"), sounds(clock, settings.audible), content(settings.contentFolder) {}
 
-    std::mutex postedMutex;
-    std::vector<std::function<void()>> posted;
     bool isPaused = false;
 
     Clock clock;
@@ -81,6 +82,7 @@ Application::~Application() {
     Quit();
     parts.reset();
     singletons.clear();
+    posted.clear();
     theApplication = nullptr;
 }
 
@@ -114,8 +116,8 @@ void Application::RunFrame(double seconds) {
 void Application::RunSteps() {
     std::vector<std::function<void()>> arrived;
     {
-        const std::lock_guard lock(parts->postedMutex);
-        arrived.swap(parts->posted);
+        const std::lock_guard lock(postedMutex);
+        arrived.swap(posted);
     }
     for (auto& work : arrived) Guarded("work posted to the main thread", work);
     web.Run();
@@ -139,8 +141,8 @@ void Application::RunSteps() {
 }
 
 void Application::Post(std::function<void()> work) {
-    const std::lock_guard lock(parts->postedMutex);
-    parts->posted.push_back(std::move(work));
+    const std::lock_guard lock(postedMutex);
+    posted.push_back(std::move(work));
 }
 
 void Application::Raise(const Base::Signal<>& signal) {
