@@ -19,7 +19,7 @@ namespace {
 
 using Engine::Json;
 
-constexpr double MaxWait = 30; // seconds; the player waits for the page
+constexpr double MaxWait = 5; // seconds; the player waits for the page
 
 const FeskPrivacySettings& Settings() { return FeskPrivacySettings::Instance(); }
 
