@@ -2,6 +2,7 @@
 
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
+#include "app/storage/CommonStorage.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/text/Languages.h"
@@ -24,6 +25,7 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
     });
     events += shop.store.OnPricesReady.Subscribe([this] { RefreshPrices(); });
     events += App().languages.Changed.Subscribe([this] { RefreshItems(); });
+    events += CommonSavedData::Events().OnNicknameChanged.Subscribe([this](auto&) { RefreshItems(); });
     events += ui.Tabs->OnChangedTab.Subscribe([this](int) {
         if (!tab) return;
         if (this->ui.Tabs->Served() != tab.Get()) return roulette.End();
