@@ -32,7 +32,7 @@ TimeChecker::TimeChecker() {
     ticking.Start([this]() -> Engine::Routine {
         for (;;) {
             co_await Engine::EndOfFrame();
-            if (StoredTime() != Base::DateTime::Never) secondsSinceStored += Engine::App().clock.Delta();
+            if (StoredTime() != Base::DateTime::Never) secondsSinceStored += Engine::App().clock.UnscaledDelta();
         }
     });
     saves += Storage::Instance()->Formatting.Subscribe([this] {
