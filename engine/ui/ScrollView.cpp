@@ -74,7 +74,7 @@ void ScrollView::SetPosition(Axis axis, float value) {
     Vector2 offset;
     if (hidden > 0)
         Along(axis, offset) = seen.low - value * hidden - contentSpan.low;
-    else
+    else if (Scrolls(axis))
         Along(axis, offset) = Gap(axis);
     MoveBy(offset);
 }
