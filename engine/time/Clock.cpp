@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <ctime>
 
 namespace Engine {
 
@@ -74,7 +75,10 @@ void Clock::Advance(double seconds, double steadySeconds) {
     fixedAccumulator += steadySeconds * scale;
 }
 
-void Clock::Resume() { lastFrameAt = MachineSeconds(); }
+void Clock::Resume() {
+    lastFrameAt = MachineSeconds();
+    tzset(); // localtime_r() would keep the time zone of the start
+}
 
 bool Clock::TakeFixedStep() {
     if (fixedAccumulator < fixedDelta || fixedDelta <= 0) return false;
