@@ -57,7 +57,7 @@ void TimelapseController::StartTimelaps(std::function<void()> onFinished) {
                 SetTimeScale(*otherSlot, scale);
 
         RoomObject* newObject = slot.GetActiveObject();
-        if (!newObject) continue;
+        if (!newObject || !slot.IsOpen()) continue;
         if (RoomObject* oldObject = slot.TryGetDefaultObject())
             slot.SetActiveObject(*oldObject, AppearSequenceMode::Ordinary, false, true);
         sequence.Append([slot = &slot, newObject = Engine::Ref(newObject)] {

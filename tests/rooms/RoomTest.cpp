@@ -256,6 +256,14 @@ TEST_F(RoomTest, FinishedRoomIsShownAgainFromTheOldState) {
     EXPECT_TRUE(isInputEnabled) << "the input must be enabled again when the room is closed";
 }
 
+TEST_F(RoomTest, TimelapseDoesNotWaitForWhatHasNotBeenBought) {
+    Open({});
+    bool isDone = false;
+    rooms->StartCurrentRoomTimelapse([&] { isDone = true; });
+    Play(2);
+    EXPECT_TRUE(isDone);
+}
+
 TEST_F(RoomTest, TimelapseWithoutConfigShowsSlotsInTurn) {
     Room& room = Open({{1, 1}, {2, 1}, {5, 3}});
     room.Object().Get<TimelapseController>()->CreateOrderedSequence();
