@@ -89,9 +89,10 @@ public:
 
 private:
     struct Queue;
+    struct Upload;
     struct Download;
     void DownloadNext(const std::shared_ptr<Download>& download);
-    void UploadNext(const std::shared_ptr<Queue>& queue);
+    void UploadNext(const std::shared_ptr<Upload>& upload);
 
     const StorageConfig& config;
     const BinaryGetter getBinary;
