@@ -94,6 +94,13 @@ void SetEnvironment(const CommandLine& line) {
     settings.environmentType = *type;
 }
 
+/// Returns how wide the picture may be, as a fraction of its height: as on a tablet, because the room covers the screen
+/// and would lose most of its height on a wider one. A wider `--size` is respected, and the editor fills the window.
+float MaxAspect(const CommandLine& line) {
+    constexpr float tablet = 0.75f;
+    return line.editor ? 0 : std::max(tablet, float(line.width) / float(line.height));
+}
+
 /// Returns the frame after which the game ends; 0 = none, so that it ends when the player leaves or, without a display,
 /// when the input file has been played.
 std::int64_t LastFrame(const CommandLine& line, bool isHidden) {
@@ -183,7 +190,8 @@ void Run(const CommandLine& line) {
     Modules::General::ServiceRoot services;
     Modules::General::RegisterSdk(app.content);
     SetEnvironment(line);
-    Window window(app, {.width = line.width, .height = line.height, .title = "Renovation"});
+    Window window(app,
+                  {.width = line.width, .height = line.height, .title = "Renovation", .maxAspect = MaxAspect(line)});
 
     std::optional<FolderWatch> secondStarts; // wakes the window when the game is started a second time
     if (saveLock) secondStarts.emplace(settings.dataFolder, [&window] { window.Wake(); });

@@ -121,13 +121,18 @@ void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear c
     glBindFramebuffer(GL_FRAMEBUFFER, surface.framebuffer);
 }
 
-void GraphicsDevice::Show(int windowWidth, int windowHeight) {
+void GraphicsDevice::Show(Base::Vector2 windowSize, const Base::Rect& part) {
     if (!gpu->frame) return;
     glBindFramebuffer(GL_READ_FRAMEBUFFER, gpu->frame->framebuffer);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-    glScissor(0, 0, windowWidth, windowHeight);
-    glBlitFramebuffer(0, 0, gpu->frame->width, gpu->frame->height, 0, 0, windowWidth, windowHeight, GL_COLOR_BUFFER_BIT,
-                      GL_LINEAR);
+    glScissor(0, 0, static_cast<GLsizei>(windowSize.x), static_cast<GLsizei>(windowSize.y));
+    glColorMask(true, true, true, true);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    const Base::Vector2 end = part.Max();
+    glBlitFramebuffer(0, 0, gpu->frame->width, gpu->frame->height, static_cast<GLint>(part.x),
+                      static_cast<GLint>(part.y), static_cast<GLint>(end.x), static_cast<GLint>(end.y),
+                      GL_COLOR_BUFFER_BIT, GL_LINEAR);
 }
 
 std::shared_ptr<Texture> GraphicsDevice::Read() const {

@@ -53,8 +53,8 @@ public:
     /// Returns a copy of a part of a texture, or of the frame if `from` is null. The copy is borrowed, too.
     std::shared_ptr<Texture> Copy(const Texture* from, const Base::Rect& part);
 
-    /// Draws the frame into the window, stretched to this size.
-    void Show(int windowWidth, int windowHeight);
+    /// Draws the frame into a part of the window, stretched to its size. The rest of the window becomes black.
+    void Show(Base::Vector2 windowSize, const Base::Rect& part);
     /// Returns a copy of the frame.
     std::shared_ptr<Texture> Read() const;
     /// Returns a copy of a texture after everything that was drawn into it.

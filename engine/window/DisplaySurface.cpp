@@ -10,6 +10,7 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <cmath>
 #include <string_view>
 #include <utility>
 
@@ -55,7 +56,7 @@ Key KeyOf(const SDL_Keysym& pressed) {
 
 class DisplaySurface final : public Surface {
 public:
-    DisplaySurface(Application& app, const WindowSettings& settings) : app(app) {
+    DisplaySurface(Application& app, const WindowSettings& settings) : app(app), maxAspect(settings.maxAspect) {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -109,9 +110,7 @@ public:
     void Show(GraphicsDevice& device) override {
         const bool isNew = device.HasNewFrame();
         if (isNew || std::exchange(isUncovered, false)) {
-            int width = 0, height = 0;
-            SDL_GL_GetDrawableSize(window, &width, &height);
-            device.Show(width, height);
+            device.Show(WindowSize(), PictureIn(WindowSize()));
             SDL_GL_SwapWindow(window);
             if (app.screen.frameRate <= 0) { // the swap has already waited for the display
                 lastShown = SDL_GetPerformanceCounter();
@@ -126,35 +125,57 @@ public:
     }
 
 private:
-    void UpdateSize() {
+    /// Returns the size of the window in pixels of the display.
+    Vector2 WindowSize() const {
         int width = 0, height = 0;
         SDL_GL_GetDrawableSize(window, &width, &height);
-        if (width <= 0 || height <= 0) return;
-        app.screen.SetSize(app.screen.ToGamePixels({float(width), float(height)}));
-        UpdateSafeArea(app.screen.Size().x);
+        return {float(width), float(height)};
+    }
+
+    /// Returns the part of a window of this size that shows the game.
+    Base::Rect PictureIn(Vector2 windowSize) const {
+        const float maxWidth = maxAspect > 0 ? std::floor(maxAspect * windowSize.y) : windowSize.x;
+        const float width = std::min(windowSize.x, maxWidth);
+        return {std::floor((windowSize.x - width) / 2), 0, width, windowSize.y};
+    }
+
+    void UpdateSize() {
+        const Vector2 size = PictureIn(WindowSize()).Size();
+        if (size.x <= 0 || size.y <= 0) return;
+        app.screen.SetSize(app.screen.ToGamePixels(size));
+        UpdateSafeArea();
     }
 
     /// Sets the safe area, if the window fills the display: only then it lies behind the bars of the system.
-    void UpdateSafeArea(float width) const {
+    void UpdateSafeArea() const {
         const int display = SDL_GetWindowDisplayIndex(window);
         SDL_Rect bounds, usable;
         if (SDL_GetDisplayBounds(display, &bounds) != 0 || SDL_GetDisplayUsableBounds(display, &usable) != 0) return;
         SDL_Point size;
         SDL_GetWindowSize(window, &size.x, &size.y);
         if (size.x != bounds.w || size.y != bounds.h) return;
-        const float scale = width / float(bounds.w);
-        app.screen.SetSafeArea({scale * float(usable.x - bounds.x),
-                                scale * float(bounds.y + bounds.h - usable.y - usable.h), scale * float(usable.w),
-                                scale * float(usable.h)});
+        const Base::Rect picture = PictureIn({float(bounds.w), float(bounds.h)});
+        const float scale = app.screen.Size().x / picture.width;
+        const float left = std::max(float(usable.x - bounds.x), picture.x);
+        const float right = std::min(float(usable.x - bounds.x + usable.w), picture.Max().x);
+        app.screen.SetSafeArea({scale * (left - picture.x), scale * float(bounds.y + bounds.h - usable.y - usable.h),
+                                scale * (right - left), scale * float(usable.h)});
     }
 
     /// Converts a point from 0 to 1 in the window, downwards, to pixels of the game's screen, upwards.
-    Vector2 OnScreen(float x, float y) const { return Vector2(x, 1 - y) * app.screen.Size(); }
+    Vector2 OnScreen(float x, float y) const {
+        const Base::Rect picture = PictureIn(WindowSize());
+        const float xInPicture = (x * WindowSize().x - picture.x) / std::max(picture.width, 1.0f);
+        return Vector2(xInPicture, 1 - y) * app.screen.Size();
+    }
     Vector2 MouseOnScreen(int x, int y) const {
         int width = 1, height = 1;
         SDL_GetWindowSize(window, &width, &height);
         return OnScreen(float(x) / float(width), float(y) / float(height));
     }
+
+    /// False for the black edges, which take no presses: parts of the game may lie there unseen.
+    bool IsInPicture(Vector2 position) const { return position.x >= 0 && position.x <= app.screen.Size().x; }
 
     void Read(const SDL_Event& event) {
         Input& input = app.input;
@@ -164,16 +185,19 @@ private:
             if (event.motion.which != SDL_TOUCH_MOUSEID) input.MoveMouse(MouseOnScreen(event.motion.x, event.motion.y));
             break;
         case SDL_MOUSEBUTTONDOWN:
-        case SDL_MOUSEBUTTONUP:
+        case SDL_MOUSEBUTTONUP: {
             if (event.button.which == SDL_TOUCH_MOUSEID || event.button.button > SDL_BUTTON_RIGHT) break;
-            input.MoveMouse(MouseOnScreen(event.button.x, event.button.y));
-            if (event.type == SDL_MOUSEBUTTONDOWN)
-                input.PressMouse(buttons[event.button.button]);
-            else
+            const Vector2 position = MouseOnScreen(event.button.x, event.button.y);
+            input.MoveMouse(position);
+            if (event.type == SDL_MOUSEBUTTONUP)
                 input.ReleaseMouse(buttons[event.button.button]);
+            else if (IsInPicture(position))
+                input.PressMouse(buttons[event.button.button]);
             break;
+        }
         case SDL_FINGERDOWN:
-            input.BeginTouch(event.tfinger.fingerId, OnScreen(event.tfinger.x, event.tfinger.y));
+            if (const Vector2 position = OnScreen(event.tfinger.x, event.tfinger.y); IsInPicture(position))
+                input.BeginTouch(event.tfinger.fingerId, position);
             break;
         case SDL_FINGERMOTION:
             input.MoveTouch(event.tfinger.fingerId, OnScreen(event.tfinger.x, event.tfinger.y));
@@ -228,6 +252,7 @@ private:
     }
 
     Application& app;
+    const float maxAspect; // see WindowSettings
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     Uint64 lastShown = 0;

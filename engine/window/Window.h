@@ -14,6 +14,9 @@ class Surface;
 struct WindowSettings {
     int width = 1125, height = 2436;
     std::string title;
+    /// How wide the picture may be, as a fraction of its height; 0 = as wide as the window. A wider window on the
+    /// display has black edges on both sides.
+    float maxAspect = 0;
     /// If true, the window is not shown on the display, but drawn to all the same.
     bool hidden = false;
 };
