@@ -11,6 +11,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "online/configs/RemoteFeaturesContainer.h"
+#include "sdk/device/TopScreen.h"
 #include "ui/frames/InputManager.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Appearing.h"
@@ -119,6 +120,7 @@ void TechnicalUiManager::Open(TechnicalWindow window, std::function<void()> onYe
     if (!canvas) {
         canvas = &Engine::AddCanvas("TechnicalUi");
         canvas->SetOrder(TopOrder);
+        canvas->Object().Add<Modules::General::TakesInput>().GoBack = [this] { GoBack(); };
     }
     UiManager::FitToScreen(*canvas);
     canvas->Object().SetActive(true);
@@ -132,6 +134,12 @@ void TechnicalUiManager::Open(TechnicalWindow window, std::function<void()> onYe
     SetButton(*view.yesButton, *view.yesText, row.yes);
     SetButton(*view.noButton, *view.noText, row.no);
     view.closeButton->Object().SetActive(row.hasClose);
+    if (row.hasClose)
+        view.backButton = view.closeButton;
+    else if (row.no)
+        view.backButton = view.noButton;
+    else if (row.yes && row.action == Action::OnlyClose)
+        view.backButton = view.yesButton;
     if (row.locksInput) input.Lock(LockerOf(window), InputManager::LockLevel::LockAllInput);
 
     const auto accept = [this, window, onYes = std::move(onYes)] {
@@ -163,6 +171,11 @@ void TechnicalUiManager::Close(TechnicalWindow window) {
     windows.erase(found);
     input.RemoveLocker(LockerOf(window));
     if (canvas && windows.empty()) canvas->Object().SetActive(false);
+}
+
+void TechnicalUiManager::GoBack() const {
+    const auto views = canvas->Object().GetAllBelow<TechnicalWindowView>();
+    if (!views.empty() && views.back()->backButton) views.back()->backButton->Press();
 }
 
 } // namespace Dodi

@@ -43,6 +43,7 @@ class TechnicalWindowView final : public Engine::Component {
 public:
     Engine::Ref<Engine::Text> titleText, messageText, yesText, noText;
     Engine::Ref<Engine::Button> yesButton, noButton, closeButton;
+    Engine::Ref<Engine::Button> backButton; // pressed by the back key; null if the window can't be refused
     Engine::Ref<Engine::SceneObject> panel;
     float animationSpeed = 1; // factor for the duration of the animation
     Base::Connections clicks;
@@ -53,7 +54,7 @@ public:
 };
 
 /// Shows messages that keep the player from playing, such as a missing connection or a required update. They are drawn
-/// above everything else, and work while the rest of the game is blocked.
+/// above everything else, and work while the rest of the game is blocked. The game below gets no touches and keys.
 class TechnicalUiManager final {
 public:
     explicit TechnicalUiManager(InputManager& input) : input(input) {}
@@ -68,6 +69,8 @@ public:
     TechnicalWindowView* Find(TechnicalWindow window) const;
 
 private:
+    void GoBack() const;
+
     InputManager& input;
     Engine::Ref<Engine::Canvas> canvas;
     std::map<TechnicalWindow, Engine::Ref<TechnicalWindowView>> windows;

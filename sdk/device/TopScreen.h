@@ -20,8 +20,8 @@ inline Engine::SceneObject& AddTopScreen(std::string name, int order = 0) {
     return canvas.Object();
 }
 
-/// For canvases of AddTopScreen() that cover the game: the game gets no touches and keys while this component exists.
-/// The back key calls GoBack() of the topmost one.
+/// For canvases that cover the game: the game gets no touches and keys while this component is active. The back key
+/// calls GoBack() of the topmost one.
 class TakesInput final : public Engine::Component {
 public:
     std::function<void()> GoBack;

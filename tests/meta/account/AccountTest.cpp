@@ -10,6 +10,7 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/files/Files.h"
+#include "engine/input/Input.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
@@ -485,6 +486,18 @@ TEST_F(AccountTest, EmptySaveFromTheServerIsIgnored) {
         SetServerText(1000, save);
         EXPECT_FALSE(Start()) << save;
         EXPECT_EQ(Coins(), 8500) << save;
+    }
+}
+
+TEST_F(AccountTest, BackKeyClosesAMessageAndReachesNothingBelow) {
+    Start();
+    for (const auto window : {TechnicalWindow::InternetNeeded, TechnicalWindow::RebootRequest}) {
+        game->windows.Open(window);
+        app.input.PressKey(Engine::Key::Escape);
+        app.RunFrame(Frame);
+        EXPECT_FALSE(app.input.WentDown(Engine::Key::Escape));
+        const bool mustStay = window == TechnicalWindow::RebootRequest;
+        EXPECT_EQ(game->windows.Find(window) != nullptr, mustStay);
     }
 }
 
