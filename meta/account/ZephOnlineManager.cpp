@@ -91,12 +91,22 @@ std::string ZephOnlineManager::OwnerOfProgress() const {
 void ZephOnlineManager::ShowErrorScreen(const std::string&, Engine::Completion<> onShown) { onShown(); }
 
 void ZephOnlineManager::ShowLoginScreen(ZephOnline::AccountProvider provider) {
-    const std::string& id = authorization.UserID();
-    provider(ZephOnline::AccountChoice::UseAccount, {authorization.UserName(), id + EMAIL_POSTFIX, id});
+    loginTime = App().clock.UnscaledNow();
+    UseAccount(provider);
 }
 
+/// Called when the login has failed. If the server has not answered it, the player need not wait for another request.
 void ZephOnlineManager::ShowRegistrationScreen(ZephOnline::AccountProvider provider) {
-    ShowLoginScreen(std::move(provider));
+    constexpr double patience = 9; // seconds, a little less than the time limit of a login
+    if (App().clock.UnscaledNow() - loginTime < patience)
+        UseAccount(provider);
+    else
+        provider(ZephOnline::AccountChoice::Cancelled, {});
+}
+
+void ZephOnlineManager::UseAccount(const ZephOnline::AccountProvider& provider) const {
+    const std::string& id = authorization.UserID();
+    provider(ZephOnline::AccountChoice::UseAccount, {authorization.UserName(), id + EMAIL_POSTFIX, id});
 }
 
 // --- the start
