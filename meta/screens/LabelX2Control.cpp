@@ -53,6 +53,7 @@ void LabelX2Control::Refresh() {
     coinRewardText->SetText(Base::Format("+{0}", shown.coins));
     multiplier->Object().SetActive(shown.factor > 1);
     doubledIcon->Object().SetActive(!shown.collected.empty());
+    multiplier->SetEnabled(!shown.collected.empty()); // else there is nothing to explain
     if (!shown.collected.empty()) doubledIcon->SetSprite(shown.collected.front());
     x2MultiplyText->SetText(Base::Format("x{0}", shown.factor));
     timerText->SetText(shown.timeLeft);
@@ -61,7 +62,6 @@ void LabelX2Control::Refresh() {
 }
 
 void LabelX2Control::ShowTooltip() const {
-    if (shown.collected.empty()) return;
     ListItems(*tooltip, *tooltipItem, shown.collected, Base::Format("x{0}", shown.factor));
     tooltip->ShowTooltip();
 }
