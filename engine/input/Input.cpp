@@ -71,7 +71,7 @@ void Input::Run() {
 bool Input::IsTooEarly(const Report& report) const {
     if (!report.isTouch || report.kind == Kind::Move || report.kind == Kind::Down) return false;
     return std::any_of(touches.begin(), touches.end(), [&](const Touch& touch) {
-        return touch.finger == report.finger && touch.phase == TouchPhase::Began;
+        return touch.finger == report.finger && touch.phase < TouchPhase::Resting; // has begun or moved
     });
 }
 

@@ -105,8 +105,8 @@ private:
     }
     void Add(Report report);
     void BeginFrame();
-    /// True for the end of a touch that began in this frame. It has to wait for the next frame, so that all code
-    /// notices the touch.
+    /// True for the end of a touch that began or moved in this frame. It has to wait for the next frame, so that all
+    /// code notices the touch and where it went.
     bool IsTooEarly(const Report& report) const;
     void Apply(const Report& report);
     void ApplyTouch(const Report& report);

@@ -11,7 +11,7 @@ namespace Engine {
 
 namespace {
 
-// Seconds. After a longer frame, scaled time falls behind instead of running many fixed steps at once.
+// Seconds. After a longer frame, scaled and steady time fall behind instead of running many fixed steps at once.
 constexpr double MaxSteadyFrame = 1.0 / 10;
 
 double MachineSeconds() {

@@ -5,6 +5,7 @@
 #include "engine/app/Log.h"
 #include "engine/drawing/Camera.h"
 #include "engine/input/EventDispatcher.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
@@ -30,6 +31,7 @@ constexpr float IgnoreTimeAfterDrag = 0.5f; // seconds in which a swipe does not
 // constant speed: ScrollSpeed / Magnet of its length per second.
 constexpr float ScrollSpeed = 6.7f, Magnet = 90;
 constexpr float WholePage = 0.999f; // a tab that is so far away can't be seen
+constexpr float PressSlip = 0.05f;  // of the screen's width; a finger that slips less still presses its button
 
 } // namespace
 
@@ -124,7 +126,9 @@ void TabManager::Update() {
 }
 
 void TabManager::Drag(float position) {
-    if (auto* touches = App().scenes.Find<Engine::EventDispatcher>()) touches->TakePresses();
+    const float moved = std::abs(App().input.PointerPosition().x - App().input.PressPosition().x);
+    auto* const touches = App().scenes.Find<Engine::EventDispatcher>();
+    if (touches && moved > PressSlip * App().screen.Size().x) touches->TakePresses();
     const float delta = ui.UiInput->DragVector.x / static_cast<float>(std::max<std::size_t>(tabNames.size() - 1, 1));
     position = std::clamp(position - delta, 0.0f, 1.0f);
     MoveTo(position);
