@@ -136,7 +136,10 @@ void TournamentScreenController::ActionClicked(int id) {
         rating.Claim(id, screen->GoldWidget());
         return FillCards();
     }
-    if (const auto* model = config.FindTournament(id)) TryPlayTournament(*model);
+    const auto* model = config.FindTournament(id);
+    if (!model) return;
+    if (model->IsTutorial) tournaments.TutorialStepCompleted(1);
+    TryPlayTournament(*model);
 }
 
 void TournamentScreenController::ShowDetails(const TournamentModel& model) {
@@ -156,7 +159,6 @@ void TournamentScreenController::ShowBank() const {
 // --- joining
 
 void TournamentScreenController::TryPlayTournament(const TournamentModel& model) {
-    if (model.IsTutorial) tournaments.TutorialStepCompleted(1);
     auto* const button = screen ? screen->EnterButton(model.Id) : nullptr;
     if (!button) return;
     if (!tournaments.CanPayEntryFee(model)) return ShowBank();
