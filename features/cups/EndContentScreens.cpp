@@ -33,7 +33,9 @@ EndContentScreens::EndContentScreens(MainManager& game, EndContentEventControlle
         if (isHome && this->contest.Activated() && this->contest.IsInProgress() && !isInRoom) ShowPigScene(true);
     });
     // New levels come before the rounds.
-    levelChanges = game.levels.LevelsChanged.Subscribe([this] { RefreshWidget(); });
+    levelChanges = game.levels.LevelsChanged.Subscribe([this] {
+        if (this->contest.Activated()) RefreshWidget();
+    });
 }
 
 std::vector<std::string> EndContentScreens::Windows() const {
