@@ -407,7 +407,8 @@ Engine::Ask<bool> BattlePassFeatureController::ShowStartWindow() {
 
 /// Offers the golden pass a last time, and pays all unclaimed rewards.
 Engine::Routine BattlePassFeatureController::ShowEnd() {
-    const auto* nextConfig = config.GetConfigForDate(game.now());
+    // After a long absence, the pass of the following month is over, too.
+    const auto* nextConfig = config.GetConfigForDate(std::max(game.now(), pass->Save.StartDate.AddMonths(1)));
     const std::string text =
         Base::Format(Engine::Translate("battlepass.ended.text"), Engine::Translate(pass->Config.NameKey),
                      Engine::Translate((nextConfig ? *nextConfig : pass->Config).NameKey));
