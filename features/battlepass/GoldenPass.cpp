@@ -66,6 +66,7 @@ ShopItem GoldenPass::Item(const BattlePassEventConfig& passConfig) const {
 void GoldenPass::Activate() {
     BattlePassController* const pass = feature.Pass();
     if (!pass || pass->Save.IsPremiumActive) return;
+    isBoxUnseen = sale.IsRunning() && game.states.State() == GameState::Design; // levels count the coins at once
     sale.Activate(*pass, GameState::Design);
     ApplyProfileBonuses();
     feature.MarkForSaving();
@@ -170,7 +171,7 @@ void GoldenPass::AddToBank(BankScreen& bank) {
 
 void GoldenPass::Congratulate(std::function<void()> done) {
     const BattlePassController& pass = *feature.Pass();
-    pass.Save.IsPremiumActivateWindowShown = isBoxUnseen = true;
+    pass.Save.IsPremiumActivateWindowShown = true;
     feature.MarkForSaving();
     BattlePassPremiumActivateWindow::Open(
         game.ui, "BattlePassPremiumActivateWindow", feature.Text("battlepass.activated.text"), pass.Config.SkinId,
