@@ -32,7 +32,8 @@ TimeChecker::TimeChecker() {
     ticking.Start([this]() -> Engine::Routine {
         for (;;) {
             co_await Engine::EndOfFrame();
-            if (StoredTime() != Base::DateTime::Never) secondsSinceStored += Engine::App().clock.UnscaledDelta();
+            // Not Delta(): animations that the player skips must not move the timers of events.
+            if (StoredTime() != Base::DateTime::Never) secondsSinceStored += Engine::App().clock.SteadyDelta();
         }
     });
     saves += Storage::Instance()->Formatting.Subscribe([this] {

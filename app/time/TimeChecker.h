@@ -33,7 +33,7 @@ public:
     }
 };
 
-/// For players: the time that a server has confirmed last, plus the scaled time that the game has run since. Until a
+/// For players: the time that a server has confirmed last, plus the steady time that the game has run since. Until a
 /// server has confirmed any, it is the clock of the device.
 class TimeChecker final : public ITimeChecker {
 public:
