@@ -1,19 +1,16 @@
 #include "features/merge/MergePackages.h"
 
 #include "app/downloads/AssetManager.h"
-#include "app/network/InternetManager.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/time/Ask.h"
 #include "features/merge/MergeFeatureController.h"
 #include "meta/MainManager.h"
-#include "meta/account/TechnicalUiManager.h"
 #include "meta/start/MissingInternet.h"
 #include "ui/states/LoadingTask.h"
 
 #include <optional>
 #include <stdexcept>
-#include <utility>
 #include <vector>
 
 namespace Dodi {
@@ -49,15 +46,10 @@ Engine::Routine MergePackages::Prewarm(LoadingTask& loading) {
     const auto package = event ? Preload(event->Config) : nullptr;
     std::optional<MissingInternet> missing;
     if (package) missing.emplace(game, loading);
-    bool isInformed = false;
     while (package && !package->Finished && feature.CurrentEvent()) { // the event may end meanwhile
         const std::vector labels{MainConfigOf(feature.CurrentEvent()->Config.MergeMainConfig)->DefaultLabel};
         if (!game.assets.HasRoomFor(labels)) throw std::runtime_error("The device has no room for the merge board");
-        // The player may close the message about the missing internet, and is then led home.
-        const bool wasInformed =
-            std::exchange(isInformed, game.technicalWindows.Find(TechnicalWindow::InternetNeeded) != nullptr);
-        if (wasInformed && !isInformed && !game.internet.IsInternetAvailable())
-            throw std::runtime_error("There is no internet to download the merge board");
+        if (missing->IsDismissed()) throw std::runtime_error("There is no internet to download the merge board");
         const std::int64_t totalSize = game.assets.GetTotalSize(labels);
         loading.SetProgress(bundles.GetMultiLabelProgress(package->Id), totalSize - game.assets.GetDownloadSize(labels),
                             totalSize);

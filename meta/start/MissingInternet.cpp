@@ -9,11 +9,11 @@ namespace Dodi {
 
 MissingInternet::MissingInternet(MainManager& game, LoadingTask& download) : game(game) {
     events += download.NetworkFailed.Subscribe([this] { CheckInternet(); });
-    events += game.internet.InternetStatusChanged.Subscribe([&windows = game.technicalWindows](bool isAvailable) {
+    events += game.internet.InternetStatusChanged.Subscribe([this](bool isAvailable) {
         if (isAvailable)
-            windows.Close(TechnicalWindow::InternetNeeded);
+            this->game.technicalWindows.Close(TechnicalWindow::InternetNeeded);
         else
-            windows.Open(TechnicalWindow::InternetNeeded);
+            Open();
     });
     CheckInternet(); // without internet the download doesn't even start, so that it can't fail
 }
@@ -22,8 +22,12 @@ MissingInternet::~MissingInternet() { game.technicalWindows.Close(TechnicalWindo
 
 void MissingInternet::CheckInternet() {
     game.internet.ForceUpdate(lifetime.Guard([this](bool isAvailable) {
-        if (!isAvailable) game.technicalWindows.Open(TechnicalWindow::InternetNeeded);
+        if (!isAvailable) Open();
     }));
+}
+
+void MissingInternet::Open() {
+    game.technicalWindows.Open(TechnicalWindow::InternetNeeded, lifetime.Guard([this] { isDismissed = true; }));
 }
 
 } // namespace Dodi

@@ -14,11 +14,15 @@ class MissingInternet final {
 public:
     MissingInternet(MainManager& game, LoadingTask& download);
     ~MissingInternet();
+    /// True after the player has closed the window without waiting for the internet.
+    bool IsDismissed() const { return isDismissed; }
 
 private:
     void CheckInternet();
+    void Open();
 
     MainManager& game;
+    bool isDismissed = false;
     Base::Connections events;
     Base::Lifetime lifetime;
 };
