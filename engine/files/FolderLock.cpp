@@ -9,9 +9,9 @@
 
 namespace Engine {
 
-FolderLock::FolderLock(const std::string& folder) : messagePath(folder + "/message") {
+FolderLock::FolderLock(const std::string& folder, const std::string& name) : messagePath(folder + "/message") {
     Files::MakeFolder(folder);
-    file = open((folder + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+    file = open((folder + "/" + name).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
     // The system ends the lock with the program, even after a crash. Some network folders have no locks.
     isOurs = file < 0 || flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }

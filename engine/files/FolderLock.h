@@ -9,7 +9,8 @@ namespace Engine {
 /// one can leave a message for the first, and end.
 class FolderLock {
 public:
-    explicit FolderLock(const std::string& folder);
+    /// `name`: the file in the folder that is locked. Locks of different files do not exclude each other.
+    explicit FolderLock(const std::string& folder, const std::string& name = "lock");
     FolderLock(const FolderLock&) = delete;
     ~FolderLock();
 

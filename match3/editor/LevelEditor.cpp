@@ -20,6 +20,7 @@ namespace Puzzle::Match3 {
 namespace {
 
 const std::string Extension = "." + std::string(FileDescriptions::LevelExtension);
+constexpr const char* LockName = "level in work.lock"; // not that of the game, which may use the same folder
 
 LevelRepository ReadFolder(const std::string& folder) {
     return {std::make_shared<FileBasedRepositoryBackend>(OpenLevels(folder), true), LevelReader()};
@@ -43,8 +44,8 @@ std::shared_ptr<const LevelData> TryRead(const Level& level) {
 }
 
 LevelEditor::LevelEditor(std::shared_ptr<const GameRules> rules)
-    : Edited(std::move(rules), LevelReader(), ContentVersion()), folder(EditorFolder()), lock(std::in_place, folder),
-      repository(ReadFolder(folder)) {
+    : Edited(std::move(rules), LevelReader(), ContentVersion()), folder(EditorFolder()),
+      lock(std::in_place, folder, LockName), repository(ReadFolder(folder)) {
     Engine::App().The<SimulationLog>(); // logs what can't be read of a level
     if (!repository.Chains().empty()) chainName = repository.Chains().front()->Name();
     const std::string lastUid = Engine::App().preferences.GetText(CurrentLevelKey);
@@ -110,7 +111,7 @@ bool LevelEditor::SetFolder(const std::string& newFolder) {
     Engine::App().preferences.SetText(LevelRepositoryFolderKey, newFolder);
     Engine::App().preferences.Save(); // else its unsaved changes would not be found after a crash
     folder = newFolder;
-    lock.emplace(folder);
+    lock.emplace(folder, LockName);
     repository = ReadFolder(folder);
     chainName = repository.Chains().empty() ? "" : repository.Chains().front()->Name();
     DefaultNewLevel();
