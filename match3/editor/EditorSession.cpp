@@ -404,7 +404,7 @@ void Match3EditorSession::SaveInput() {
     App().input.EndTyping();
     for (auto* forms : {&levelForms, &cellForms})
         for (auto& [kind, form] : *forms) form.SaveChanges();
-    if (emission->IsShown()) emission->Save();
+    emission->SaveChanges();
     if (guide->IsShown()) guide->Save();
 }
 

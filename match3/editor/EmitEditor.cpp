@@ -69,6 +69,7 @@ void EmitEditor::Show() {
     for (auto& preset : emission.Presets()) presets.emplace_back(*preset);
     limits.clear();
     for (auto& limit : emission.Data().Limits) limits.push_back(*limit);
+    initialData = DataSerializer::Serialize(EnteredData().get());
     selected = 0;
     Draw();
     DrawPalette();
@@ -81,13 +82,21 @@ void EmitEditor::Hide() {
     palette.Show(false);
 }
 
+void EmitEditor::SaveChanges() {
+    if (IsShown() && DataSerializer::Serialize(EnteredData().get()) != initialData) Save();
+}
+
 void EmitEditor::Save() {
     Hide(); // ends typing, which sets the last value
+    level.Action(ChangeEmissionCommand{EnteredData()});
+}
+
+std::shared_ptr<GlobalEmitConfigureBoardComponentData> EmitEditor::EnteredData() const {
     auto data = std::make_shared<GlobalEmitConfigureBoardComponentData>();
     data->DefaultPreset = std::dynamic_pointer_cast<EmitChancePreset>(presets.front().GetPreset());
     for (std::size_t i = 1; i < presets.size(); ++i) data->Presets.push_back(presets[i].GetPreset());
     for (auto& limit : limits) data->Limits.push_back(std::make_shared<NObjectsEmitLimit>(limit));
-    level.Action(ChangeEmissionCommand{std::move(data)});
+    return data;
 }
 
 ToolWindow::Button EmitEditor::Toggle(const std::string& name, bool& flag) {

@@ -10,6 +10,7 @@
 namespace Puzzle::Match3 {
 
 class EditedLevel;
+class GlobalEmitConfigureBoardComponentData;
 
 /// Preset of generators, in a form that can be edited.
 struct PresetContext {
@@ -36,11 +37,14 @@ public:
     EmitEditor(EditedLevel& level, IObjectIconFactory& icons);
 
     void Show();
-    void Save();
+    /// Does nothing if the window is closed, or the designer has changed nothing in it.
+    void SaveChanges();
     void Hide();
     bool IsShown() const { return window.IsShown(); }
 
 private:
+    void Save();
+    std::shared_ptr<GlobalEmitConfigureBoardComponentData> EnteredData() const;
     /// Returns a button that changes a switch.
     ToolWindow::Button Toggle(const std::string& name, bool& flag);
     void Draw();
@@ -63,6 +67,7 @@ private:
     ToolWindow window, palette;
     std::vector<PresetContext> presets; // the first one is for all generators without a preset of their own
     std::vector<NObjectsEmitLimit> limits;
+    std::vector<std::uint8_t> initialData; // what EnteredData() was when the window opened
     std::size_t selected = 0;
     bool showsPresets = true, showsLimits = true;
     DraggedItem dragged;
