@@ -93,9 +93,9 @@ const Level* LevelRepository::TryFindLevel(std::string_view levelUid) const {
 }
 
 void LevelRepository::Refresh() {
+    const auto names = backend->GetChainsList(); // keeps the present list if it throws
     chains.clear();
-    for (auto& name : backend->GetChainsList())
-        chains.push_back(std::make_shared<LevelChain>(name, backend, serializer));
+    for (auto& name : names) chains.push_back(std::make_shared<LevelChain>(name, backend, serializer));
 }
 
 void LevelRepository::ReloadAll() {
