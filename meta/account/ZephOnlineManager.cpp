@@ -97,7 +97,7 @@ void ZephOnlineManager::ShowLoginScreen(ZephOnline::AccountProvider provider) {
 
 /// Called when the login has failed. If the server has not answered it, the player need not wait for another request.
 void ZephOnlineManager::ShowRegistrationScreen(ZephOnline::AccountProvider provider) {
-    constexpr double patience = 9; // seconds, a little less than the time limit of a login
+    const double patience = settings->network->FindProcess("Login").timeout - 1; // seconds
     if (App().clock.UnscaledNow() - loginTime < patience)
         UseAccount(provider);
     else
