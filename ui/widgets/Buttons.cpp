@@ -55,6 +55,7 @@ bool PressButtonAnimation::CanBePressed() const {
 }
 
 void PressButtonAnimation::OnPointerDown(Engine::PointerEvent& event) {
+    if (state == State::Pressed) return; // by another finger or the mouse
     state = State::Testing;
     downPosition = event.position;
     untilPressed = testingTime;

@@ -147,8 +147,12 @@ TEST_F(Widgets, ButtonShrinksItsPicture) {
     app.RunFrame(0.1);
     EXPECT_NEAR(picture.Object().LocalScale().x, 0.95f, 0.001f);
     EXPECT_EQ(button.Object().LocalScale().x, 1);
+    pressed.OnPointerDown(touch); // a second finger
+    touch.position = {50, 0};
     pressed.OnPointerUp(touch);
     app.RunFrame(0.1);
+    app.RunFrame(0.1);
+    EXPECT_EQ(picture.Object().LocalScale().x, 1);
     EXPECT_TRUE(button.IsResting());
 }
 
