@@ -93,7 +93,7 @@ void MoveHintBoardComponentView::PlayRandomHint() {
 
 void MoveHintBoardComponentView::TryPlayHint(CellPosition from, CellPosition to,
                                              const std::vector<CellPosition>& preferredPatternCells) {
-    auto hints = GetBoard().GetComponent<MatchBoardComponent>()->GetMoveHints(MatchHintHalt::None);
+    auto hints = GetBoard().GetComponent<MatchBoardComponent>()->GetAllMoveHints();
     std::erase_if(hints, [&](const MatchHint& hint) {
         return !(hint.From == from && hint.To == to) && !(hint.From == to && hint.To == from);
     });

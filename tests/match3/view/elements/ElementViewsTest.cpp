@@ -8,6 +8,7 @@
 #include "match3/rules/matching/MatchHint.h"
 #include "match3/rules/movement/Mass.h"
 #include "match3/view/board/GravityView.h"
+#include "match3/view/board/MoveHintView.h"
 #include "match3/view/board/TilemapController.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "tests/TestApplication.h"
@@ -121,6 +122,16 @@ TEST_F(ElementViewsTest, HintRepeatsUntilItIsStopped) {
         Play(duration.FloatSeconds() * 3 / 4);
         EXPECT_FALSE(isAside()) << "repetition " << repetition;
     }
+}
+
+TEST_F(ElementViewsTest, ChosenHintCanBeATapAlthoughThereAreMatches) {
+    Open("r = chip red\nb = chip blue\no = rocket across\nboard\nrrbr\nb.ob\n");
+    Play(0.2);
+    const auto& rocket = ViewAt<CellObjectView>(2, 0)->Object();
+    const float size = rocket.LocalScale().x;
+    view.Board().GetBoardComponent<MoveHintBoardComponentView>()->TryPlayHint({2, 0}, {2, 0}, {});
+    Play(0.3);
+    EXPECT_GT(rocket.LocalScale().x, size * 1.05f);
 }
 
 TEST_F(ElementViewsTest, PiecesSwayWhenOthersLandIfConfigured) {
