@@ -10,6 +10,7 @@
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/TilemapController.h"
 #include "match3/view/elements/PuzzlePieceView.h"
+#include "match3/view/feedback/Feedback.h"
 #include "match3/view/pool/ObjectPool.h"
 
 #include <algorithm>
@@ -32,11 +33,11 @@ void GrowingIceView::OnInit() {
     for (const CellPosition cell : Rule().IcePositions()) Show(cell);
     modelEvents += Rule().OnIceAdded.Subscribe([this](CellPosition cell) {
         RunLater("Show", cell, showIceCellDelayMs, [=, this] { Show(cell); });
-        RunLater("AddedFx", cell, addIceVfxDelayMs, [=, this] { PlayVFX(addedFx, cell); });
+        RunLater("AddedFx", cell, addIceVfxDelayMs, [=, this] { Play("Appear", addedFx, cell); });
     });
     modelEvents += Rule().OnIceRemoved.Subscribe([this](CellPosition cell) {
         RunLater("Hide", cell, hideIceCellDelayMs, [=, this] { Hide(cell); });
-        RunLater("RemovedFx", cell, removeIceVfxDelayMs, [=, this] { PlayVFX(removedFx, cell); });
+        RunLater("RemovedFx", cell, removeIceVfxDelayMs, [=, this] { Play("Destroy", removedFx, cell); });
     });
     if (const auto* selection = GetBoard().GetComponent<ISelectionBoardComponent>())
         modelEvents += selection->Tapped.Subscribe([this](CellPosition cell) { OnTapped(cell); });
@@ -104,14 +105,16 @@ void GrowingIceView::RemoveBubbles(CellPosition cell) {
         if (copy) DestroyWithPool(*copy);
 }
 
-void GrowingIceView::PlayVFX(const Engine::Ref<Engine::SceneObject>& effect, CellPosition cell) {
-    if (!effect || Context().IsEditor()) return;
-    Owner().PlayVFX(*effect).SetLocalPosition(Owner().CellPositionToViewPosition(cell));
+void GrowingIceView::Play(std::string_view moment, const Engine::Ref<Engine::SceneObject>& effect, CellPosition cell) {
+    if (Context().IsEditor()) return;
+    if (auto* feedback = Context().GetCustomObject<IFeedback>())
+        feedback->Play(GrowingIceCellObjectData().EntityTypeId(), moment);
+    if (effect) Owner().PlayVFX(*effect).SetLocalPosition(Owner().CellPositionToViewPosition(cell));
 }
 
 void GrowingIceView::OnTapped(CellPosition cell) {
     if (!std::ranges::count(Rule().IcePositions(), cell)) return;
-    if (!IsHiddenObject(GetBoard().GetCell(cell)->GetFirstObject<IGrowingIceCellObject>())) PlayVFX(tapFx, cell);
+    if (!IsHiddenObject(GetBoard().GetCell(cell)->GetFirstObject<IGrowingIceCellObject>())) Play("Tap", tapFx, cell);
 }
 
 } // namespace Puzzle::Match3

@@ -33,7 +33,8 @@ private:
     void StretchBackground() const;
     void SpawnBubbles(CellPosition cell);
     void RemoveBubbles(CellPosition cell);
-    void PlayVFX(const Engine::Ref<Engine::SceneObject>& effect, CellPosition cell);
+    /// Plays the sound, the vibration and the effect of a moment.
+    void Play(std::string_view moment, const Engine::Ref<Engine::SceneObject>& effect, CellPosition cell);
     void OnTapped(CellPosition cell);
 
     // --- fields of the template

@@ -209,6 +209,7 @@ TEST_F(EditorScreenTest, AllPiecesAreVisibleAndAudible) {
         EXPECT_TRUE(app.content.Load<Engine::SceneObject>("match3/CellObject" + id)) << id;
         EXPECT_TRUE(silent.contains(id) || feedback->pieces.contains(id)) << id;
     }
+    EXPECT_TRUE(feedback->pieces.contains("GrowingIce"));
 }
 
 TEST_F(EditorScreenTest, DesignerEditsALevelPlaysItAndReturns) {

@@ -85,6 +85,8 @@ TEST_F(ElementViewsTest, IceMovesWithItsPiece) {
 }
 
 TEST_F(ElementViewsTest, GrowingIceIsOneSurface) {
+    FeedbackRecorder played;
+    feedback = &played;
     Open("seeds 1\ngoal 9 growingice\ni = growingice\nboard\n...\n.ii\n...\n");
     Play(0.2);
     const auto* ice = game->Board().GetComponent<IGrowingIceBoardComponent>();
@@ -94,6 +96,7 @@ TEST_F(ElementViewsTest, GrowingIceIsOneSurface) {
     Play(0.2);
     EXPECT_FALSE(surface.IsOn({1, 1}));
     EXPECT_TRUE(surface.IsOn({2, 1}));
+    EXPECT_THAT(played.moments, testing::ElementsAre("GrowingIce Destroy"));
 }
 
 TEST_F(ElementViewsTest, CollectedElementsFlyToTheirGoal) {
