@@ -32,21 +32,22 @@ std::shared_ptr<Engine::Sprite> RewardIconsConfig::Find(const RewardInfo& reward
         if (auto picture = found->second(reward)) return picture;
     for (const std::string& key : {reward.Type + ' ' + reward.Subtype, reward.Type})
         if (const auto found = icons.find(key); found != icons.end()) return found->second;
-    Engine::Log::Error(
-        Base::Format("Cannot create reward item {0} {1} in config {2}", reward.Type, reward.Subtype, "RewardIcons"));
     return nullptr;
 }
 
 std::vector<RewardInfo> WithPictures(std::span<const RewardInfo> rewards) {
     std::vector<RewardInfo> result(rewards.begin(), rewards.end());
-    if (const auto icons = App().content.Load<RewardIconsConfig>("Records/RewardIcons"))
-        std::erase_if(result, [&icons](const RewardInfo& reward) { return !icons->Find(reward); });
+    std::erase_if(result, [](const RewardInfo& reward) { return !FindRewardSprite(reward); });
     return result;
 }
 
 std::shared_ptr<Engine::Sprite> FindRewardSprite(const RewardInfo& reward) {
     const auto icons = App().content.Load<RewardIconsConfig>("Records/RewardIcons");
-    return icons ? icons->Find(reward) : nullptr;
+    auto picture = icons ? icons->Find(reward) : nullptr;
+    if (!picture)
+        Engine::Log::Error(Base::Format("Cannot create reward item {0} {1} in config {2}", reward.Type, reward.Subtype,
+                                        "RewardIcons"));
+    return picture;
 }
 
 /// Returns "3d 10s"; a single day counts as hours.
