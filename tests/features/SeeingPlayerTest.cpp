@@ -1,3 +1,4 @@
+#include "app/configs/Environment.h"
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
@@ -385,7 +386,10 @@ struct HastyPlayer : SeeingPlayer {
         if (command.Text == "Switch off" || command.Text.starts_with("Delete") || command.Text.starts_with("Interrupt"))
             return;
         if (isTracing) std::printf("  %s: %s\n", DescribePlace().c_str(), command.Text.c_str());
+        auto& areCheatsOn = EnvironmentSettings::Instance().isCheatPanelEnabled;
+        areCheatsOn = true; // or events would start only on the days that are planned for them
         command.Do();
+        areCheatsOn = false;
     }
     /// Drags items that can be merged, and sometimes lets go too early.
     void MergeInHaste() {
