@@ -299,7 +299,9 @@ struct HastyPlayer : SeeingPlayer {
     Base::Connection listening =
         Engine::Log::Written().Subscribe([this](Engine::LogKind kind, const std::string& text, auto& where) {
             const auto says = [&text](const char* what) { return text.find(what) != text.npos; };
-            const bool isNetworkError = says("Connection error") || says("User has switched internet");
+            // If there is a network, a missing store item writes another error, too.
+            const bool isNetworkError =
+                says("Connection error") || says("User has switched internet") || says("find store item");
             const bool isExpectedInHaste = says("with unclaimed rewards") || says("Open screen while prewarming");
             const bool isKnown = says("Privacy Policy settings") || isNetworkError || isExpectedInHaste;
             if (kind >= Engine::LogKind::Error && !isKnown && !isDying)
