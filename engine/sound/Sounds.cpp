@@ -22,6 +22,7 @@ namespace {
 
 constexpr std::size_t MaxVoices = 32;
 constexpr float MaxFrequency = 22000; // hertz; a limit as high as this muffles nothing
+constexpr float ShortestTime = 1e-4f; // seconds; the least time of a source after its first frame
 
 bool IsAtOrBelow(std::string_view path, std::string_view above) {
     return path.starts_with(above) && (path.size() == above.size() || path[above.size()] == '/');
@@ -124,6 +125,12 @@ struct Sounds::Device {
     /// False if the source already has a voice.
     bool HasFreeVoiceFor(const SoundSource& source) const {
         return voices.size() < MaxVoices && std::ranges::find(voices, &source, &Voice::source) == voices.end();
+    }
+
+    /// True while the clip of a source is being decoded.
+    bool IsWaiting(const SoundSource& source) const {
+        const auto voice = std::ranges::find(voices, &source, &Voice::source);
+        return voice != voices.end() && voice->isWaiting;
     }
 
     void Begin(const SoundSource& source, float gain) {
@@ -399,10 +406,14 @@ void Sounds::Run() {
     const double now = clock.RealSinceStart();
     for (std::size_t i = playing.size(); i-- > 0;) {
         SoundSource& source = *playing[i];
-        const float passed = std::max(static_cast<float>(now - std::exchange(source.timeSetAt, now)), 1e-4f);
+        const float passed = std::max(static_cast<float>(now - std::exchange(source.timeSetAt, now)), ShortestTime);
         if (!source.isPlaying) continue;
         // A loop that had to leave its voice to a more important sound is heard again.
         if (device && source.loop && device->HasFreeVoiceFor(source)) device->Begin(source, GainOf(source));
+        if (device && device->IsWaiting(source)) { // not heard yet
+            source.time = std::max(source.time, ShortestTime);
+            continue;
+        }
         const float length = source.clip->Length();
         const bool isFirst = source.time <= 0;
         source.time += passed * source.pitch;

@@ -131,6 +131,13 @@ TEST(HeardSounds, AreDecodedOnAnotherThread) {
         EXPECT_FALSE(source.IsPlaying());
         EXPECT_EQ(app.sounds.Memory(), 0u) << "a sound that wasn't played for a while leaves the memory";
 
+        Files::Write(folder + "/tick.ogg", Silence(0.1f));
+        source.clip = SoundClip::Load(folder + "/tick.ogg");
+        source.Play();
+        app.RunFrame(0.2); // a window is loaded
+        app.RunFrame(0.016);
+        EXPECT_TRUE(source.IsPlaying()) << "a sound must not end before it has been decoded";
+
         Files::Write(folder + "/music.ogg", Silence(5));
         source.clip = SoundClip::Load(folder + "/music.ogg");
         source.Play();
