@@ -133,7 +133,23 @@ struct Sounds::Device {
         return voice != voices.end() && voice->isWaiting;
     }
 
+    /// Equal sounds that begin in the same frame would add up to a much louder one, so they share a voice. The newest
+    /// source gets it, because a limit may stop the others. Returns false if there is no such voice.
+    bool TakeOverVoice(const SoundSource& source) {
+        if (source.loop || source.spatial > 0 || source.Time() > 0) return false;
+        const auto equal = std::ranges::find_if(voices, [&](const Voice& voice) {
+            const SoundSource& other = *voice.source;
+            const bool isBeginning = voice.isWaiting || other.Time() <= 0;
+            return isBeginning && other.IsPlaying() && voice.clip == source.clip && other.pitch == source.pitch &&
+                   other.volume == source.volume && other.pan == source.pan;
+        });
+        if (equal == voices.end()) return false;
+        equal->source = &source;
+        return true;
+    }
+
     void Begin(const SoundSource& source, float gain) {
+        if (TakeOverVoice(source)) return;
         if (voices.size() >= MaxVoices) {
             const auto priority = [](const Voice& voice) { return voice.source->priority; };
             // The newest of the least important voices.

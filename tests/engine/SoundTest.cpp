@@ -151,3 +151,29 @@ TEST(HeardSounds, AreDecodedOnAnotherThread) {
     }
     Files::Delete(folder);
 }
+
+TEST(HeardSounds, AreNoLouderIfSeveralEqualOnesBeginTogether) {
+    setenv("ALSOFT_DRIVERS", "null", 0);
+    const std::string folder = TestApplication::Folder();
+    {
+        Application app({.contentFolder = folder, .dataFolder = folder, .audible = true});
+        app.scenes.Create("Game");
+        Files::Write(folder + "/gift.ogg", Silence(5));
+        const auto clip = SoundClip::Load(folder + "/gift.ogg");
+        SoundSource* sources[3];
+        for (auto& source : sources) {
+            source = &app.scenes.Add("source").Add<SoundSource>();
+            source->clip = clip;
+        }
+        constexpr std::size_t oneSecond = Rate * sizeof(std::int16_t); // as far ahead a voice reads
+        for (int i : {0, 1}) sources[i]->Play();
+        app.RunFrame(0);
+        sources[2]->Play(); // later, so it has a voice of its own
+        while (app.sounds.Memory() < 2 * oneSecond) app.RunFrame(0);
+        for (int i = 0; i < 3000; ++i) app.RunFrame(0);
+        EXPECT_LE(app.sounds.Memory(), 2 * oneSecond) << "the first two must share a voice";
+        for (int i : {0, 2}) sources[i]->Stop(); // a limit stops the older one
+        EXPECT_GT(app.sounds.Memory(), 0u) << "the second one must still be heard";
+    }
+    Files::Delete(folder);
+}
