@@ -42,6 +42,10 @@ void ServiceAds::TryShowAdByModule(AdModule module, const std::string& placement
                                Engine::Completion<AdActionResultType>(logResult, AdActionResultType::Error));
 }
 
+void ServiceAds::GiveUpAd() {
+    if (auto* manager = Modules::General::Services::AdvertisingManager()) manager->GiveUpFullScreenAd();
+}
+
 // --- config and record
 
 const PlacementFrequencyInfo* PlacementInfo::Rule(PlacementFrequencyType wanted) const {
@@ -197,6 +201,13 @@ bool AdvertisementManager::TryShowAds(const std::string& placementId,
     ads.TryShowAdByModule(placement->type, placementId,
                           Engine::Completion<AdActionResultType>(runningAd, AdActionResultType::Error));
     return true;
+}
+
+void AdvertisementManager::StopWaiting() {
+    const auto callback = std::exchange(runningAd, nullptr);
+    if (!callback) return;
+    ads.GiveUpAd(); // first, because the callback may request the next ad
+    callback(AdActionResultType::NotAvailable);
 }
 
 void AdvertisementManager::RecordView(const PlacementInfo& placement) {

@@ -21,6 +21,8 @@ public:
     virtual ~IAds() = default;
     virtual void TryShowAdByModule(AdModule module, const std::string& placementId,
                                    Engine::Completion<AdActionResultType> done) = 0;
+    /// Ends an ad that has not reported its end.
+    virtual void GiveUpAd() {}
 };
 
 /// Ads of external services, once these have started. In the Dev environment no ad is shown: each one just succeeds
@@ -29,6 +31,7 @@ class ServiceAds final : public IAds {
 public:
     void TryShowAdByModule(AdModule module, const std::string& placementId,
                            Engine::Completion<AdActionResultType> done) override;
+    void GiveUpAd() override;
 };
 
 // Places in the game that have ads.
@@ -163,9 +166,7 @@ public:
     /// Requests an ad. Returns false if the place has none now. `callback` is called in any case.
     bool TryShowAds(const std::string& placementId, std::function<void(AdActionResultType)> callback);
     /// Ends the wait for an ad whose service has not answered, as if there had been none.
-    void StopWaiting() {
-        if (const auto callback = std::exchange(runningAd, nullptr)) callback(AdActionResultType::NotAvailable);
-    }
+    void StopWaiting();
 
     std::vector<PlacementRewardInfo> GetAdsRewards(const std::string& placementId) const;
     /// Gives rewards of the place, and returns them. If all have a probability of 100, all are given. Otherwise one is

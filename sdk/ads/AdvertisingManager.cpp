@@ -331,10 +331,14 @@ void AdvertisingManager::TryHideAdByModule(AdModule module, Done done) {
         return done(Success);
     }
     if (!IsKnown(module)) return;
-    if (fullScreenAd.unit && fullScreenAd.unit->Module == module) Close(*fullScreenAd.unit, Error);
+    if (fullScreenAd.unit && fullScreenAd.unit->Module == module) GiveUpFullScreenAd();
     done(Error);
     throw std::logic_error(module == RewardedVideo ? "HideRewardedVideo method for IRewardedVideo not implemented"
                                                    : "HideInterstitial method for IInterstitial not implemented");
+}
+
+void AdvertisingManager::GiveUpFullScreenAd() {
+    if (fullScreenAd.unit) OnAdEvent(*fullScreenAd.unit, {.kind = AdUnit::Event::Hidden, .result = Error});
 }
 
 void AdvertisingManager::UpdateBanner() {

@@ -37,6 +37,8 @@ public:
     using ObstacleCallback = std::function<void(AdModule, const std::string& placement, const std::string& error)>;
     bool IsAdModuleByPlacementAvailable(AdModule module, const std::string& placement,
                                         const ObstacleCallback& callback = {}) const;
+    /// Ends a full-screen ad whose library doesn't report that it has closed, as if it had closed with an error.
+    void GiveUpFullScreenAd();
     bool IsFullScreenAdShowing() const { return fullScreenAd.unit != nullptr; }
     bool IsBannerShowing() const { return banner.unit != nullptr; }
 

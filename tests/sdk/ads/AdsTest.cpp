@@ -133,6 +133,7 @@ TEST_F(Ads, RewardsCanArriveBeforeTheAdCloses) {
     EXPECT_THROW(ads->TryHideAdByModule(RewardedVideo), std::logic_error);
     EXPECT_EQ(TakeResult(), Error);
     EXPECT_FALSE(ads->IsFullScreenAdShowing());
+    EXPECT_EQ(mutes, 0);
 }
 
 TEST_F(Ads, InterstitialsHaveMinimumIntervals) {

@@ -396,6 +396,7 @@ TEST_F(ShopOnScreen, WaitingForAnAdTimesOut) {
     Look("StillWaiting");
     closeButton->Get<Engine::Button>()->Press();
     EXPECT_EQ(result, AdActionResultType::NotAvailable);
+    EXPECT_FALSE(Modules::General::Services::AdvertisingManager()->IsFullScreenAdShowing());
     Wait();
     EXPECT_FALSE(ui.FindActiveFrame("PurchaseActivityScreen"));
 }
