@@ -28,7 +28,9 @@ void MarkForSaving() {
     Storage::MarkForSaving<QuonStorage>();
 }
 
-RenderedSprite Save(const std::string& name, const OptionalSprite& sprite) {
+/// Saves the place of a picture, and adds its file to `unwritten`.
+RenderedSprite Save(const std::string& name, const OptionalSprite& sprite,
+                    std::map<std::string, std::string>& unwritten) {
     if (!sprite || !sprite->Image) return {};
     Storage::GetOrCreate<QuonStorage>().SpritesParams[name] = {.PositionX = sprite->Position.x,
                                                                .PositionY = sprite->Position.y,
@@ -36,9 +38,7 @@ RenderedSprite Save(const std::string& name, const OptionalSprite& sprite) {
                                                                .ParentSizeY = sprite->ParentRectSize.y,
                                                                .SizeX = sprite->Size.x,
                                                                .SizeY = sprite->Size.y};
-    if (Engine::Files::Write(PathOf(name), Engine::ToPng(*sprite->ImageForFile())) != Engine::FileResult::Done)
-        // the picture stays visible until the game ends
-        Engine::Log::Error("The picture of a craft could not be saved: " + PathOf(name));
+    unwritten[name] = Engine::ToPng(*sprite->ImageForFile());
     return {sprite->Image, sprite->Position, sprite->Size, sprite->ParentRectSize};
 }
 
@@ -130,9 +130,20 @@ void SavedCrafts::SaveResult(const std::string& textureName, const std::string& 
     for (auto& views : result.FinalRenderedResult)
         for (auto& view : views) {
             const std::string name = NameOf(textureName, index++);
-            loaded[name] = {Save(name, view.Subject), Save(ShadowNameOf(name), view.Shadow)};
+            loaded[name] = {Save(name, view.Subject, unwritten), Save(ShadowNameOf(name), view.Shadow, unwritten)};
         }
+    WriteFiles();
     MarkForSaving();
+}
+
+bool SavedCrafts::WriteFiles() {
+    std::erase_if(unwritten, [](const auto& file) {
+        const std::string path = PathOf(file.first);
+        const bool isWritten = Engine::Files::Write(path, file.second) == Engine::FileResult::Done;
+        if (!isWritten) Engine::Log::Error("The picture of a craft could not be saved: " + path);
+        return isWritten;
+    });
+    return unwritten.empty();
 }
 
 std::vector<SpritePair> SavedCrafts::LoadPictures(const std::string& textureName, int count) {
@@ -152,6 +163,7 @@ std::vector<SpritePair> SavedCrafts::LoadPictures(const std::string& textureName
 }
 
 void SavedCrafts::UnloadPictures(const std::string& textureName, int count) {
+    if (!WriteFiles()) return; // without files, they could not be loaded again
     for (int i = 0; i < count; ++i) loaded.erase(NameOf(textureName, i));
 }
 

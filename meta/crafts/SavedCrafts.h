@@ -68,13 +68,17 @@ public:
 
     /// Returns up to `count` pictures. Missing ones are left out.
     std::vector<SpritePair> LoadPictures(const std::string& textureName, int count);
-    /// Frees pictures. They are loaded again when needed.
+    /// Frees pictures. They are loaded again when needed. While the disk is full, they stay in memory.
     void UnloadPictures(const std::string& textureName, int count);
     /// Returns what the player has chosen, by part such as "material" or "decor".
     static std::map<std::string, std::string> ChoicesOf(const std::string& dataKey);
 
 private:
+    /// Writes the pictures that have no file yet. Returns false if some could not be written.
+    bool WriteFiles();
+
     std::map<std::string, SpritePair> loaded;
+    std::map<std::string, std::string> unwritten; // PNG files by name of the picture
 };
 
 } // namespace Dodi

@@ -1,14 +1,17 @@
 #include "app/configs/GameConfigs.h"
 #include "app/economy/Currencies.h"
 #include "app/storage/StorageManager.h"
+#include "engine/drawing/Texture.h"
 #include "engine/files/Archive.h"
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/session/levels/Match3LevelManager.h"
 #include "meta/account/TechnicalUiManager.h"
+#include "meta/crafts/SavedCrafts.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
+#include "minigames/framework/MinigameResult.h"
 #include "tests/features/GameWithServer.h"
 
 #include <filesystem>
@@ -31,6 +34,16 @@ struct OutsideFaults : GameWithServer {
         const int before = app.preferences.GetInteger("RemoteConfigStarts");
         game->Start();
         WaitFor([&] { return app.preferences.GetInteger("RemoteConfigStarts") > before; });
+    }
+
+    const std::string folder = TestApplication::Folder(), aside = folder + ".aside";
+    void FillDisk() const { // with a file in place of their folder, no files can be written
+        std::filesystem::rename(folder, aside);
+        std::ofstream(folder) << "in the way";
+    }
+    void MakeRoomOnDisk() const {
+        std::filesystem::remove(folder);
+        std::filesystem::rename(aside, folder);
     }
 };
 
@@ -78,15 +91,6 @@ TEST_F(OutsideFaults, ProgressIsSavedFirstWhenThePlayerLeaves) {
 }
 
 TEST_F(OutsideFaults, FullDiskIsReportedAndTheGameContinues) {
-    const std::string folder = TestApplication::Folder(), aside = folder + ".aside";
-    const auto fill = [&] { // with a file in place of their folder, no files can be written
-        std::filesystem::rename(folder, aside);
-        std::ofstream(folder) << "in the way";
-    };
-    const auto makeRoom = [&] {
-        std::filesystem::remove(folder);
-        std::filesystem::rename(aside, folder);
-    };
     const auto isWindowShown = [this] { return game->ui.FindActiveFrame("DiskFullWindow") != nullptr; };
     const auto win = [this] {
         game->currencies.AddHardCurrency(7, ExpenseType::Free, "test");
@@ -97,23 +101,39 @@ TEST_F(OutsideFaults, FullDiskIsReportedAndTheGameContinues) {
     };
     WaitFor([this] { return game->CurrentHome; });
     for (int time = 0; time < 2; ++time) {
-        fill();
+        FillDisk();
         win();
         ASSERT_TRUE(isWindowShown());
         Touch("acceptButton");
         win();
         EXPECT_TRUE(game->CurrentHome && !isWindowShown()) << "the player must be told only once";
-        makeRoom();
+        MakeRoomOnDisk();
         win();
         EXPECT_FALSE(isWindowShown());
     }
     const int coins = game->currencies.GetHardCurrency();
     Kill();
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
-    fill();
+    FillDisk();
     Open();
     WaitFor([this] { return game->technicalWindows.Find(TechnicalWindow::DiskFull); });
-    makeRoom();
+    MakeRoomOnDisk();
+}
+
+TEST_F(OutsideFaults, PicturesOfCraftsOutliveAFullDisk) {
+    const auto picture =
+        QuonMinigames::FinalRenderedResult::RenderedSprite::Whole(std::make_shared<Engine::Texture>(8, 8));
+    QuonMinigames::MinigameResult result;
+    result.FinalRenderedResult = {{{.Shadow = picture, .Subject = picture}}};
+    SavedCrafts crafts;
+    FillDisk();
+    crafts.SaveResult("vase", "", result);
+    crafts.UnloadPictures("vase", 1); // the player leaves home
+    EXPECT_EQ(crafts.LoadPictures("vase", 1).size(), 1u);
+    MakeRoomOnDisk();
+    crafts.UnloadPictures("vase", 1);
+    EXPECT_EQ(SavedCrafts().LoadPictures("vase", 1).size(), 1u)
+        << "the pictures must be saved when the disk has room again";
 }
 
 TEST_F(OutsideFaults, ConfigThatCrashesTheGameTwiceIsIgnored) {
