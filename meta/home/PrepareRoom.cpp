@@ -2,6 +2,7 @@
 
 #include "app/network/InternetManager.h"
 #include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
 #include "meta/MainManager.h"
 #include "meta/home/RoomPackages.h"
 #include "ui/frames/UiManager.h"
@@ -32,8 +33,10 @@ Engine::RoutineOf<bool> PrepareRoom(MainManager& game, RoomType room) {
             game.ui.Windows->Hide();
             co_return true;
         }
-        if (const auto* window = dynamic_cast<LoadProgressWindow*>(game.ui.Windows->Served()))
+        if (const auto* window = dynamic_cast<LoadProgressWindow*>(game.ui.Windows->Served())) {
             window->SetProgress(packages.Progress(), packages.DownloadedBytes(), packages.TotalBytes());
+            window->SetQuotes(packages.FitOnDevice() ? "" : Engine::Translate("technical.DiskFull.text"));
+        }
     }
     co_return packages.AreDownloaded();
 }

@@ -7,6 +7,8 @@
 #include "engine/files/Archive.h"
 #include "engine/files/Files.h"
 #include "engine/net/Web.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
@@ -96,6 +98,18 @@ TEST_F(NextRoom, PlayerWaitsForTheDownloadAndRenovates) {
     Play(60);
     EXPECT_TRUE(isWaiting()) << "the window must be there until the room has been downloaded";
     EXPECT_EQ(game->meta.CurrentRoomIndex(), 0);
+
+    const auto note = [this] {
+        const auto& window = game->ui.FindActiveFrame("LoadProgressWindow")->Object();
+        return window.FindDescendant("Quotes")->Get<Engine::Text>()->GetText();
+    };
+    auto& size = app.content.Load<AssetPackagesConfig>("online/AssetPackagesConfig")->packages["Kitchen"].bytes;
+    const auto packageSize = std::exchange(size, std::int64_t(1) << 50);
+    Play(1);
+    EXPECT_EQ(note(), Engine::Translate("technical.DiskFull.text"));
+    size = packageSize;
+    Play(1);
+    EXPECT_EQ(note(), "");
 
     WakeServer();
     app.web.SetReachability(Engine::Reachability::None);
