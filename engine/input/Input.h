@@ -116,12 +116,12 @@ private:
     std::vector<Report> reports;
     std::bitset<KeyCount> held, down, up;
     Base::Vector2 pointerPosition, mousePosition;
+    Base::Vector2 pressPosition; // of the left mouse button or the first finger
     std::vector<Touch> touches;
     std::set<std::int64_t> fingers;
     int primaryTouch = -1;
     std::function<void()> endTyping;
     std::vector<EventDispatcher*> dispatchers; // the live ones; only the last one gets events
-    Base::Vector2 pressPosition;               // of the left mouse button or the first finger
 };
 
 } // namespace Engine

@@ -64,11 +64,9 @@ private:
     bool isSimulated = false; // frames have given lengths; simulatedReal and simulatedUtc replace the real clocks
     double simulatedReal = 0;
     std::int64_t simulatedUtc = 0, utcShift = 0; // utcShift: how far SetUtcTicks() has moved the clock
-    double now = 0, unscaledNow = 0, fixedAccumulator = 0;
-    float delta = 0, unscaledDelta = 0, smoothDelta = 0, fixedDelta = 0.02f, scale = 1;
+    double now = 0, unscaledNow = 0, steadyNow = 0, fixedAccumulator = 0;
+    float delta = 0, unscaledDelta = 0, steadyDelta = 0, smoothDelta = 0, fixedDelta = 0.02f, scale = 1;
     std::int64_t frameNumber = 0, localOffset = NoOffset;
-    double steadyNow = 0;
-    float steadyDelta = 0;
 
     static constexpr std::int64_t NoOffset = INT64_MIN;
 };
