@@ -28,4 +28,22 @@ TEST_F(Victory, IsPaidBeforeItIsCelebrated) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), paid);
 }
 
+TEST_F(Victory, IsPaidIfThePhoneEndsTheGameWhilePiecesFall) {
+    game->progress.SetLevelNumber(40);
+    game->states.SwitchToState(GameState::Match3);
+    Play(6);
+    const int coins = game->currencies.GetHardCurrency();
+    auto& level = *game->levels.CurrentGame();
+    for (int column = 0; column < 5; ++column)
+        level.Action(std::make_shared<Puzzle::Match3::HitCellCommand>(Puzzle::CellPosition{column, 4}));
+    Play(0.1);
+    level.Action(std::make_shared<Puzzle::Match3::ChangeGameStateCommand>(true));
+    Play(0.1);
+    ASSERT_EQ(game->progress.GetMainBranchLevelNumber(), 40) << "pieces must still be falling";
+    app.Pause();
+    Kill();
+    EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 41);
+    EXPECT_GT(game->currencies.GetHardCurrency(), coins);
+}
+
 } // namespace

@@ -118,8 +118,20 @@ void Match3GameSession::FollowGame() {
     const auto& state = *game->Board().GetComponent<IGameStateBoardComponent>();
     events += state.Win.Subscribe([this](auto) { outcome = Outcome::Won; });
     events += state.Lose.Subscribe([this](auto) { outcome = Outcome::Lost; });
-    events += Engine::App().Paused.Subscribe([this] { reports->Pause(true); });
+    events += Engine::App().Paused.Subscribe([this] {
+        reports->Pause(true);
+        if (outcome == Outcome::Won) PayEarly();
+    });
     events += Engine::App().Resumed.Subscribe([this] { reports->Pause(false); });
+}
+
+/// Pays a victory while the last pieces still fall, since the system may end a paused game. The bonus for remaining moves
+/// follows at the end of the celebration. Does nothing if the victory is paid already.
+void Match3GameSession::PayEarly() {
+    if (Args().trialEnded) return; // a trial pays nothing
+    const ILevelObjective* bonusGoal = Objectives().BonusLevelObjective();
+    const int coins = pay.BankCoins() + (bonusGoal ? bonusGoal->Progress() : 0);
+    service->host.metaGame.PredictCurrentLevelCompletionReward(Difficulty(), coins);
 }
 
 void Match3GameSession::ShowBoard() {

@@ -80,6 +80,7 @@ private:
     std::shared_ptr<const LevelData> LoadLevelData() const;
     void TakeGame();
     void FollowGame();
+    void PayEarly();
     void ShowBoard();
     void SetupInput();
     void EscapeClicked();
