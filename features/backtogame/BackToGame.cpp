@@ -43,6 +43,7 @@ void BackToGameFeatureConfig::Describe(Base::Fields& f) {
 void BackToGameStorage::Describe(Base::Fields& f) {
     f("IsBonusActive", IsBonusActive)("AdditionalMovesCount", AdditionalMovesCount);
     f("CheatedOfflineDays", CheatedOfflineDays)("NonClaimedRewards", NonClaimedRewards);
+    f("NonClaimedStreak", NonClaimedStreak);
 }
 
 // --- days of absence
@@ -86,7 +87,7 @@ void BackToGameFeatureController::Begin() {
     if (!chosen || chosen->rewards.empty()) return;
     // Saved, in case the player leaves before they have seen the rewards.
     save.NonClaimedRewards = currentRewards = chosen->rewards;
-    streakToGive = chosen->winStreakType == WinStreakType::None ? 0 : chosen->streakCount;
+    save.NonClaimedStreak = chosen->winStreakType == WinStreakType::None ? 0 : chosen->streakCount;
     MarkForSaving();
 }
 
@@ -169,8 +170,10 @@ void BackToGameFeatureController::ActivateAdditionalMoves(int moves) {
 
 /// Gives the win streak, once all rewards have been taken.
 void BackToGameFeatureController::PostStart(GameState, Engine::Completion<Shown> done) {
-    const int streak = save.NonClaimedRewards.empty() ? std::exchange(streakToGive, 0) : 0;
-    if (streak < 1 || !game.winStreak.IsEnabled()) return done(Shown::Nothing);
+    const int streak = save.NonClaimedRewards.empty() ? std::exchange(save.NonClaimedStreak, 0) : 0;
+    if (streak < 1) return done(Shown::Nothing);
+    MarkForSaving();
+    if (!game.winStreak.IsEnabled()) return done(Shown::Nothing);
     game.winStreak.GiveStreak(streak);
     const auto answer = [this, done](bool wantsToPlay) {
         // The tutorial of the first bank level leads the player there.

@@ -44,6 +44,7 @@ public:
     std::int32_t AdditionalMovesCount = 0; // moves added to the next level; one less for each level after it
     std::int32_t CheatedOfflineDays = 0;   // set by developers: days of absence that the next start pretends; 0 = none
     std::vector<RewardInfo> NonClaimedRewards;
+    std::int32_t NonClaimedStreak = 0; // steps of the win streak that the player gets after these rewards
 
     void Describe(Base::Fields& f) override;
 };
@@ -62,7 +63,7 @@ public:
 
     /// Returns 0 if only the streak is left to give: its window may lead the player into a level, so it comes last.
     int GetPriority() const override { return save.NonClaimedRewards.empty() ? 0 : config.ApplyRewardPriority; }
-    bool IsNeedLockInputBeforeShowChain() const override { return !save.NonClaimedRewards.empty() || streakToGive > 0; }
+    bool IsNeedLockInputBeforeShowChain() const override { return !save.NonClaimedRewards.empty() || save.NonClaimedStreak > 0; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void PostStart(GameState from, Engine::Completion<Shown> done) override;
     int GetAdditionalMoves() const override { return save.AdditionalMovesCount; }
@@ -91,7 +92,7 @@ private:
     void ActivateAdditionalMoves(int moves);
 
     std::vector<RewardInfo> currentRewards; // rewards of this return, for analytics
-    int lastOffDays = 0, streakToGive = 0;
+    int lastOffDays = 0;
     Base::Connection landing; // subscribed while the moves fly to the level button
 };
 

@@ -99,6 +99,13 @@ TEST_F(BackToGame, LongAbsenceGivesAWinStreak) {
     EXPECT_TRUE(Window<BaseFrame>("LevelBriefingWindow")) << "the window must lead to the next level";
 }
 
+TEST_F(BackToGame, WinStreakIsNotLostIfThePlayerLeavesBeforeIt) {
+    StayAway(20);
+    Open(); // the player has left while the window with the presents was open
+    AcceptAll();
+    EXPECT_EQ(game->winStreak.GetStepIndex(), 3);
+}
+
 TEST_F(BackToGame, SchedulesNotificationsOnFreeDays) {
     Open(); // the first visit schedules no notifications
     app.Pause();
