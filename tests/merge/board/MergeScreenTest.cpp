@@ -500,8 +500,11 @@ TEST_F(MergeScreen, SellsItemsInItsShop) {
     const std::vector<const SmallBankBundle*> items = merge.Bank().SmallItems();
     ASSERT_EQ(items.size(), 3u);
     const int price = merge.Bank().PriceInHardCurrencyFor(items.front()->id);
-    MergeOnScreen::Press(shop->Object().GetBelow<SmallBundle>()->Object().FindChild("Buy")->Position().XY());
-    EXPECT_EQ(host.money[CurrencyType::Coins], 1000 - price);
+    const Base::Vector2 button = shop->Object().GetBelow<SmallBundle>()->Object().FindChild("Buy")->Position().XY();
+    MergeOnScreen::Press(button);
+    Play(0.1);
+    MergeOnScreen::Press(button);
+    EXPECT_EQ(host.money[CurrencyType::Coins], 1000 - price) << "a double tap must not buy twice: the price rises";
     ui.HideActiveFrame(*shop);
     Play(3);
     EXPECT_EQ(merge.Stack().CountInStack(), 1) << "the bought item must fly to the stack when the shop has closed";
