@@ -47,7 +47,10 @@ Base::Connections StandingsPanel::Add(LevelWindow window, Engine::SceneObject& p
                     .SetEase(panel.punchEase))
         .TieTo(object);
     events += panel.refreshing.Subscribe(std::move(fill));
-    if (window == LevelWindow::Briefing) events += panel.Clicked.Subscribe(std::move(onPressed));
+    if (window == LevelWindow::Briefing)
+        events += panel.Clicked.Subscribe(std::move(onPressed));
+    else
+        panel.Object().Get<Engine::Image>()->takesTouches = false; // after a victory, a tap anywhere continues
     panel.Refresh();
     return events;
 }

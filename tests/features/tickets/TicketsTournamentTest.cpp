@@ -4,13 +4,18 @@
 #include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
 #include "app/features/FeaturesManager.h"
+#include "engine/input/Hand.h"
 #include "engine/net/Web.h"
+#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "features/leaderboards/LeaderboardList.h"
 #include "features/leaderboards/LocalLeaderboard.h"
 #include "features/leaderboards/StandingsPanel.h"
+#include "match3/rules/playing/GameCommands.h"
+#include "match3/screen/host/LevelPlayer.h"
+#include "match3/screen/session/Match3GameSession.h"
 #include "match3/session/Match3Events.h"
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
@@ -216,6 +221,22 @@ TEST_F(TicketsTournament, CanEndWhileALevelWindowIsOpen) {
     panel.Clicked.Raise();
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("TicketsLeaderBoardWindow")) << "the table with the prize must open";
+}
+
+TEST_F(TicketsTournament, TapOnThePanelAfterAVictoryLeadsHome) {
+    Begin();
+    CloseWindows();
+    game->states.SwitchToState(GameState::Match3);
+    Play(6);
+    game->levels.CurrentGame()->Action(std::make_shared<Puzzle::Match3::ChangeGameStateCommand>(true));
+    for (int second = 0; second < 40 && !app.scenes.Find<StandingsPanel>(); ++second) Play(1);
+    Play(2); // until the panel has arrived
+    const auto* panel = app.scenes.Find<StandingsPanel>();
+    ASSERT_TRUE(panel);
+    const auto position = Engine::Hand::PlaceOf(panel->Object()).value();
+    app.scenes.routines.Start([position] { return Engine::Hand::Tap(position); });
+    Play(5);
+    EXPECT_EQ(game->states.State(), GameState::Design);
 }
 
 TEST_F(TicketsTournament, PanelShowsThePlayerAtAnyPlace) {
