@@ -86,7 +86,7 @@ void MissionBonusFeatureController::Resume() {
     MarkForSaving();
     if (!IsNeedToBeActive())
         ResetSave();
-    else
+    else if (IsBonusInUse())
         DisableBonus();
 }
 
@@ -99,7 +99,7 @@ void MissionBonusFeatureController::End() {
 
 /// Adds moves once the player has seen the bonus. GetReduceMoves() takes moves away already before.
 int MissionBonusFeatureController::GetAdditionalMoves() const {
-    return save.IsBonusActive && !save.NeedShowRewardWindow ? Reward().fake : 0;
+    return IsBonusInUse() ? Reward().fake : 0;
 }
 
 int MissionBonusFeatureController::GetReduceMoves() const {
@@ -110,7 +110,7 @@ int MissionBonusFeatureController::GetReduceMoves() const {
 
 std::unique_ptr<Puzzle::Match3::LevelLoss> MissionBonusFeatureController::LoseItemInfo() const {
     const auto* assets = MissionBonusAssetsConfig::Instance();
-    if (!save.IsBonusActive || !assets) return nullptr;
+    if (!IsBonusInUse() || !assets) return nullptr;
     return std::make_unique<Puzzle::Match3::LevelLoss>(
         Puzzle::Match3::LevelLoss{.Icon = assets->LoseReward,
                                   .Amount = Base::Format("+{0}", Reward().fake),
@@ -138,7 +138,7 @@ void MissionBonusFeatureController::CompleteMatch3(bool isWin, int pointsFactor)
         CustomDebug::Log(
             Base::Format("[LightBallEventController] AwardMatch3: Save.CurrentProgress = {0}", save.CurrentProgress));
         if (save.CurrentProgress >= WinsToBonus()) ActivateBonus();
-    } else if (!isWin && save.IsBonusActive) {
+    } else if (!isWin && IsBonusInUse()) {
         save.MovesAddedInCurrentLevel = true;
         DisableBonus();
     }

@@ -67,6 +67,8 @@ private:
     Moves Reward() const;
     bool Matches(const MissionBonusConfig::MovesRewardSegment& segment) const;
 
+    /// True if the player has seen the bonus. Before that it adds no moves and can't be lost.
+    bool IsBonusInUse() const { return save.IsBonusActive && !save.NeedShowRewardWindow; }
     void ActivateBonus();
     void DisableBonus();
     void ResetSave();

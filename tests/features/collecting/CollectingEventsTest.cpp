@@ -450,10 +450,12 @@ TEST_F(CollectingEvents, WonLevelsGiveMoreMovesUntilALoss) {
     EXPECT_EQ(game->match3.GetAdditionalMovesOnStart(), 0);
     EXPECT_EQ(game->match3.GetReducedMovesOnStart(), 2);
     Collect(0, false);
+    CloseWindows();
+    EXPECT_EQ(game->match3.GetAdditionalMovesOnStart(), 5) << "a bonus must not be lost before it has added moves";
+    Collect(0, false);
     EXPECT_EQ(game->match3.GetAdditionalMovesOnStart(), 0);
     EXPECT_EQ(game->match3.GetReducedMovesOnStart(), 2) << "the level must keep its fewer moves until the player wins";
     EXPECT_EQ(save.CurrentProgress, 0);
-    EXPECT_FALSE(save.NeedShowRewardWindow) << "a lost bonus must not be announced";
 
     save.IsBonusActive = true;
     PlayLevel();
