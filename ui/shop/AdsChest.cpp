@@ -14,7 +14,6 @@ AdsChest::AdsChest(UiManager& ui, Shop& shop, Currencies& currencies) : ui(ui), 
 }
 
 void AdsChest::ShowProgress(int countBefore, int count, int fullCount) {
-    if (ui.FindActiveFrame("TasksWindow")) return; // it shows the chest itself
     const auto fill = [=, this](AdsChestPopup* popup) {
         if (!popup) return;
         // The chest was opened in the meantime.
@@ -27,8 +26,11 @@ void AdsChest::ShowProgress(int countBefore, int count, int fullCount) {
         });
         popup->ShowAdsChest(countBefore, count, fullCount);
     };
-    ui.Popups->Show<AdsChestPopup>("AdsChestPopup", ShowingQueueType::EndOfQueue, fill);
-    if (count >= fullCount) ui.Popups->Prewarm(RewardWindow, {}); // a chest that is opened must stay visible
+    showing.Start([=, this]() -> Engine::Routine {
+        co_await Engine::Until([this] { return !ui.FindActiveFrame("TasksWindow"); });
+        ui.Popups->Show<AdsChestPopup>("AdsChestPopup", ShowingQueueType::EndOfQueue, fill);
+        if (count >= fullCount) ui.Popups->Prewarm(RewardWindow, {}); // a chest that is opened must stay visible
+    });
 }
 
 /// When the player closes the explanation, the tasks window opens, where they can watch more ads.

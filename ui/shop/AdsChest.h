@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/shop/Shop.h"
+#include "engine/time/OwnRoutine.h"
 
 namespace Dodi {
 
@@ -23,12 +24,14 @@ public:
     void Explain();
 
 private:
+    /// Shows the progress as soon as no tasks window is open. That window closes by itself after an ad.
     void ShowProgress(int countBefore, int count, int fullCount);
 
     UiManager& ui;
     Shop& shop;
     Currencies& currencies;
     Base::Connections events, clicks;
+    Engine::OwnRoutine showing;
 };
 
 } // namespace Dodi

@@ -177,6 +177,16 @@ TEST_F(Films, FillAChestThatWaitsForATouch) {
     EXPECT_GT(game->currencies.GetHardCurrency(), coins);
 }
 
+TEST_F(Films, ChestAppearsAfterTheTasksWindowHasClosed) {
+    ChooseFilmAmongTasks();
+    WatchFilm();
+    ASSERT_TRUE(Window<TasksWindow>("TasksWindow"));
+    const auto isShown = [this] { return game->ui.FindActiveFrame("AdsChestPopup") != nullptr; };
+    EXPECT_FALSE(isShown()) << "the chest must not cover the tick of the task";
+    for (int i = 0; i < 100 && !isShown(); ++i) Play(0.1);
+    EXPECT_TRUE(isShown());
+}
+
 TEST_F(Films, OffersDoNotCoverOtherPartsOfLevelWindows) {
     const auto areaOf = [this](const Engine::SceneObject& object) {
         const Base::Rect localRect = object.Rectangle()->OwnRect();
