@@ -174,7 +174,12 @@ void GoldenTicketFeatureController::UseTicket() {
 void GoldenTicketFeatureController::ResumeShowChain() {
     const BaseFrame* shownTab = game.ui.Tabs->Served();
     if (!save.IsTicketActivatied || !shownTab || shownTab->Type() != "MetaScreen") return;
-    Engine::CallAfter(0.5f, game.ui, lifetime.Guard([this] { turnDone(Shown::Something); })).SetUnscaled();
+    resuming.Start([this]() -> Engine::Routine {
+        co_await Engine::RealSeconds(0.5);
+        // A purchase or a prize from the bank may have led the player home, and still be celebrated.
+        co_await Engine::Until([this] { return !game.ui.IsCovered(); });
+        turnDone(Shown::Something);
+    });
 }
 
 void GoldenTicketFeatureController::SetInUse(bool isNowInUse) {

@@ -3,6 +3,7 @@
 #include "app/features/EventTimes.h"
 #include "app/notifications/PushNotifications.h"
 #include "base/Lifetime.h"
+#include "engine/time/OwnRoutine.h"
 #include "features/GameFeature.h"
 #include "features/common/EventButton.h"
 #include "features/goldenticket/GoldenTicketWindow.h"
@@ -142,6 +143,7 @@ private:
     bool isInUse = false;               // the ticket multiplies the coins that the bank sells
     Engine::Completion<Shown> turnDone; // callback of the show chain while the ticket is shown
     Base::Connections events, windowEvents;
+    Engine::OwnRoutine resuming;
     Base::Lifetime lifetime;
 };
 

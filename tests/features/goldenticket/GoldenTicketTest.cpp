@@ -5,6 +5,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Texture.h"
 #include "engine/ui/Image.h"
+#include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
@@ -96,6 +97,20 @@ TEST_F(GoldenTicket, IsGoodForOnePurchase) {
     EXPECT_EQ(Multiplier(), 1);
     ComeHome();
     EXPECT_FALSE(Ticket()) << "each event must bring only one ticket";
+}
+
+TEST_F(GoldenTicket, OtherNewsWaitUntilAPurchaseHasBeenCelebrated) {
+    Scratch();
+    Touch("useButton");
+    Play(1);
+    const auto hasMoreNews = [this] { return game->CurrentHome->IsRewardsChainShowing(); };
+    game->ui.Tabs->ShowTab("MetaScreen", true); // as the window of a new golden pass does
+    game->ui.Windows->Show("PendingPurchasesWindow");
+    Play(2);
+    EXPECT_TRUE(hasMoreNews());
+    game->ui.Windows->Hide();
+    Play(2);
+    EXPECT_FALSE(hasMoreNews());
 }
 
 TEST_F(GoldenTicket, IsNotUsedByEarlierOrders) {
