@@ -131,13 +131,6 @@ TEST(HeardSounds, AreDecodedOnAnotherThread) {
         EXPECT_FALSE(source.IsPlaying());
         EXPECT_EQ(app.sounds.Memory(), 0u) << "a sound that wasn't played for a while leaves the memory";
 
-        Files::Write(folder + "/tick.ogg", Silence(0.1f));
-        source.clip = SoundClip::Load(folder + "/tick.ogg");
-        source.Play();
-        app.RunFrame(0.2); // a window is loaded
-        app.RunFrame(0.016);
-        EXPECT_TRUE(source.IsPlaying()) << "a sound must not end before it has been decoded";
-
         Files::Write(folder + "/music.ogg", Silence(5));
         source.clip = SoundClip::Load(folder + "/music.ogg");
         source.Play();
@@ -148,6 +141,19 @@ TEST(HeardSounds, AreDecodedOnAnotherThread) {
         source.loop = true; // now it continues at its beginning, which was not read yet
         for (int i = 0; i < 100000 && app.sounds.Memory() <= memoryOfTheEnd; ++i) app.RunFrame(0);
         EXPECT_GT(app.sounds.Memory(), memoryOfTheEnd) << "a loop has to read its beginning again";
+
+        Files::Write(folder + "/tick.ogg", Silence(0.1f));
+        auto& tick = app.scenes.Add("tick").Add<SoundSource>();
+        std::size_t memory = 0;
+        do { // again if the other thread was so quick that the clip has been decoded already
+            tick.Stop();
+            tick.clip = SoundClip::Load(folder + "/tick.ogg");
+            memory = app.sounds.Memory();
+            tick.Play();
+        } while (app.sounds.Memory() > memory);
+        app.RunFrame(0.2); // a window is loaded
+        app.RunFrame(0.016);
+        EXPECT_TRUE(tick.IsPlaying()) << "a sound must not end before it has been decoded";
     }
     Files::Delete(folder);
 }
