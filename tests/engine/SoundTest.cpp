@@ -164,21 +164,23 @@ TEST(HeardSounds, AreNoLouderIfSeveralEqualOnesBeginTogether) {
     {
         Application app({.contentFolder = folder, .dataFolder = folder, .audible = true});
         app.scenes.Create("Game");
-        Files::Write(folder + "/gift.ogg", Silence(5));
+        Files::Write(folder + "/gift.ogg", Silence(60)); // each frame takes a little of it
         const auto clip = SoundClip::Load(folder + "/gift.ogg");
-        SoundSource* sources[3];
+        SoundSource* sources[5];
         for (auto& source : sources) {
             source = &app.scenes.Add("source").Add<SoundSource>();
             source->clip = clip;
         }
         constexpr std::size_t oneSecond = Rate * sizeof(std::int16_t); // as far ahead a voice reads
-        for (int i : {0, 1}) sources[i]->Play();
+        sources[3]->muted = true;
+        for (int i : {0, 1, 2, 3}) sources[i]->Play();
         app.RunFrame(0);
-        sources[2]->Play(); // later, so it has a voice of its own
-        while (app.sounds.Memory() < 2 * oneSecond) app.RunFrame(0);
+        sources[4]->Play(); // later, so it has a voice of its own
+        for (int i = 0; i < 500000 && app.sounds.Memory() < 3 * oneSecond; ++i) app.RunFrame(0);
+        EXPECT_EQ(app.sounds.Memory(), 3 * oneSecond) << "a muted sound must not share the voice of others";
         for (int i = 0; i < 3000; ++i) app.RunFrame(0);
-        EXPECT_LE(app.sounds.Memory(), 2 * oneSecond) << "the first two must share a voice";
-        for (int i : {0, 2}) sources[i]->Stop(); // a limit stops the older one
+        EXPECT_LE(app.sounds.Memory(), 3 * oneSecond) << "the first three must share a voice";
+        for (int i : {4, 3, 2, 0}) sources[i]->Stop(); // a limit may stop any of them
         EXPECT_GT(app.sounds.Memory(), 0u) << "the second one must still be heard";
     }
     Files::Delete(folder);
