@@ -66,6 +66,7 @@ struct Sounds::Device {
     struct Voice {
         const SoundSource* source;
         std::shared_ptr<SoundClip> clip;
+        std::vector<const SoundSource*> equalSources; // further ones that are heard through this voice
         ALuint id = 0, filter = 0;
         std::shared_ptr<SoundReader> reader; // of a streamed clip
         Base::Beside<Samples> pending;       // next piece of a streamed clip; empty at the end
@@ -133,23 +134,24 @@ struct Sounds::Device {
         return voice != voices.end() && voice->isWaiting;
     }
 
-    /// Equal sounds that begin in the same frame would add up to a much louder one, so they share a voice. The newest
-    /// source gets it, because a limit may stop the others. Returns false if there is no such voice.
-    bool TakeOverVoice(const SoundSource& source) {
+    /// Equal sounds that begin in the same frame would add up to a much louder one, so they share a voice. Returns
+    /// false if there is no such voice.
+    bool ShareVoice(const SoundSource& source) {
         if (source.loop || source.spatial > 0 || source.Time() > 0) return false;
         const auto equal = std::ranges::find_if(voices, [&](const Voice& voice) {
             const SoundSource& other = *voice.source;
             const bool isBeginning = voice.isWaiting || other.Time() <= 0;
-            return isBeginning && other.IsPlaying() && voice.clip == source.clip && other.pitch == source.pitch &&
-                   other.volume == source.volume && other.pan == source.pan;
+            return isBeginning && other.IsPlaying() && voice.clip == source.clip && other.group == source.group &&
+                   other.muted == source.muted && other.pitch == source.pitch && other.volume == source.volume &&
+                   other.pan == source.pan;
         });
         if (equal == voices.end()) return false;
-        equal->source = &source;
+        equal->equalSources.push_back(&source);
         return true;
     }
 
     void Begin(const SoundSource& source, float gain) {
-        if (TakeOverVoice(source)) return;
+        if (ShareVoice(source)) return;
         if (voices.size() >= MaxVoices) {
             const auto priority = [](const Voice& voice) { return voice.source->priority; };
             // The newest of the least important voices.
@@ -262,8 +264,17 @@ struct Sounds::Device {
     }
 
     void End(const SoundSource& source) {
-        for (std::size_t i = voices.size(); i-- > 0;)
-            if (voices[i].source == &source) Close(i);
+        for (std::size_t i = voices.size(); i-- > 0;) {
+            Voice& voice = voices[i];
+            std::erase(voice.equalSources, &source);
+            if (voice.source != &source) continue;
+            if (voice.equalSources.empty()) {
+                Close(i);
+            } else {
+                voice.source = voice.equalSources.back();
+                voice.equalSources.pop_back();
+            }
+        }
     }
 
     void Refresh(const Sounds& sounds, Base::Vector3 listener, float seconds) {

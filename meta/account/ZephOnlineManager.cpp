@@ -91,22 +91,12 @@ std::string ZephOnlineManager::OwnerOfProgress() const {
 void ZephOnlineManager::ShowErrorScreen(const std::string&, Engine::Completion<> onShown) { onShown(); }
 
 void ZephOnlineManager::ShowLoginScreen(ZephOnline::AccountProvider provider) {
-    loginTime = App().clock.UnscaledNow();
-    UseAccount(provider);
-}
-
-/// Called when the login has failed. If the server has not answered it, the player need not wait for another request.
-void ZephOnlineManager::ShowRegistrationScreen(ZephOnline::AccountProvider provider) {
-    const double patience = settings->network->FindProcess("Login").timeout - 1; // seconds
-    if (App().clock.UnscaledNow() - loginTime < patience)
-        UseAccount(provider);
-    else
-        provider(ZephOnline::AccountChoice::Cancelled, {});
-}
-
-void ZephOnlineManager::UseAccount(const ZephOnline::AccountProvider& provider) const {
     const std::string& id = authorization.UserID();
     provider(ZephOnline::AccountChoice::UseAccount, {authorization.UserName(), id + EMAIL_POSTFIX, id});
+}
+
+void ZephOnlineManager::ShowRegistrationScreen(ZephOnline::AccountProvider provider) {
+    ShowLoginScreen(std::move(provider));
 }
 
 // --- the start

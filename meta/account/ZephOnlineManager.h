@@ -91,7 +91,6 @@ private:
     void ShowErrorScreen(const std::string& text, Engine::Completion<> onShown) override;
     void ShowLoginScreen(ZephOnline::AccountProvider provider) override;
     void ShowRegistrationScreen(ZephOnline::AccountProvider provider) override;
-    void UseAccount(const ZephOnline::AccountProvider& provider) const;
 
     Engine::Routine Start(std::function<void(bool)> onReady);
     /// Ends when the player may go on with this version of the game.
@@ -157,7 +156,6 @@ private:
     bool isAccountChanging = false;
     /// True if the save was replaced while the game was running. The game has to be restarted then.
     bool needsRestart = false;
-    double loginTime = 0;   // Clock::UnscaledNow() of the last login
     int newerVersion = 0;   // version of another device's save; 0 = none
     bool wasPaused = false; // the game was paused, and another device may have been used
     Engine::OwnRoutine checkingVersion, starting, runningOperations, updating;

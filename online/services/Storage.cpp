@@ -111,10 +111,6 @@ struct Storage::Queue {
     }
 };
 
-struct Storage::Upload : Queue {
-    double lastArrival = Engine::App().clock.UnscaledNow(); // when the server has taken the save or a picture
-};
-
 void Storage::SendData(const std::string& jsonData, std::vector<BinaryInfo> binarySaves, int saveVersion) {
     if (jsonData.size() > GZIPCompression::MaxBytes)
         return Engine::Log::Error("The save is not sent to the server: it is too large to be read again");
@@ -130,28 +126,17 @@ void Storage::SendData(const std::string& jsonData, std::vector<BinaryInfo> bina
             });
         lastSendSaveVersion = saveVersion;
         auto& ids = answer->absentBinarySaveIds;
-        const auto upload = std::make_shared<Upload>();
-        upload->ids.assign(ids.begin(), ids.end());
+        const auto queue = std::make_shared<Queue>(Queue{{ids.begin(), ids.end()}});
         for (std::size_t count = ParallelRequests(ids.size(), config.UploadThreads); count > 0; --count)
-            UploadNext(upload);
+            UploadNext(queue);
     });
 }
 
-/// Gives up when no picture has arrived for a while, because the player may be waiting. The server asks for the rest
-/// after the next save.
-void Storage::UploadNext(const std::shared_ptr<Upload>& upload) {
-    constexpr double patience = 20; // seconds
-    while (!upload->ids.empty()) {
-        const std::string id = upload->Next();
-        auto content = getBinary(id);
-        if (!content) continue;
-        return Send(SendBinaryRequest{{id, {*std::move(content)}}},
-                    [this, upload](const std::optional<NoData>& answer) {
-                        const double now = Engine::App().clock.UnscaledNow();
-                        if (answer) upload->lastArrival = now;
-                        if (now - upload->lastArrival > patience) upload->ids.clear();
-                        UploadNext(upload);
-                    });
+void Storage::UploadNext(const std::shared_ptr<Queue>& queue) {
+    while (!queue->ids.empty()) {
+        const std::string id = queue->Next();
+        if (auto content = getBinary(id))
+            return Send(SendBinaryRequest{{id, {*std::move(content)}}}, [this, queue](auto&&) { UploadNext(queue); });
     }
 }
 

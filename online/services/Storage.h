@@ -89,10 +89,9 @@ public:
 
 private:
     struct Queue;
-    struct Upload;
     struct Download;
     void DownloadNext(const std::shared_ptr<Download>& download);
-    void UploadNext(const std::shared_ptr<Upload>& upload);
+    void UploadNext(const std::shared_ptr<Queue>& queue);
 
     const StorageConfig& config;
     const BinaryGetter getBinary;

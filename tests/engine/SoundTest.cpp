@@ -131,13 +131,6 @@ TEST(HeardSounds, AreDecodedOnAnotherThread) {
         EXPECT_FALSE(source.IsPlaying());
         EXPECT_EQ(app.sounds.Memory(), 0u) << "a sound that wasn't played for a while leaves the memory";
 
-        Files::Write(folder + "/tick.ogg", Silence(0.1f));
-        source.clip = SoundClip::Load(folder + "/tick.ogg");
-        source.Play();
-        app.RunFrame(0.2); // a window is loaded
-        app.RunFrame(0.016);
-        EXPECT_TRUE(source.IsPlaying()) << "a sound must not end before it has been decoded";
-
         Files::Write(folder + "/music.ogg", Silence(5));
         source.clip = SoundClip::Load(folder + "/music.ogg");
         source.Play();
@@ -148,6 +141,19 @@ TEST(HeardSounds, AreDecodedOnAnotherThread) {
         source.loop = true; // now it continues at its beginning, which was not read yet
         for (int i = 0; i < 100000 && app.sounds.Memory() <= memoryOfTheEnd; ++i) app.RunFrame(0);
         EXPECT_GT(app.sounds.Memory(), memoryOfTheEnd) << "a loop has to read its beginning again";
+
+        Files::Write(folder + "/tick.ogg", Silence(0.1f));
+        auto& tick = app.scenes.Add("tick").Add<SoundSource>();
+        std::size_t memory = 0;
+        do { // again if the other thread was so quick that the clip has been decoded already
+            tick.Stop();
+            tick.clip = SoundClip::Load(folder + "/tick.ogg");
+            memory = app.sounds.Memory();
+            tick.Play();
+        } while (app.sounds.Memory() > memory);
+        app.RunFrame(0.2); // a window is loaded
+        app.RunFrame(0.016);
+        EXPECT_TRUE(tick.IsPlaying()) << "a sound must not end before it has been decoded";
     }
     Files::Delete(folder);
 }
@@ -158,21 +164,23 @@ TEST(HeardSounds, AreNoLouderIfSeveralEqualOnesBeginTogether) {
     {
         Application app({.contentFolder = folder, .dataFolder = folder, .audible = true});
         app.scenes.Create("Game");
-        Files::Write(folder + "/gift.ogg", Silence(5));
+        Files::Write(folder + "/gift.ogg", Silence(60)); // each frame takes a little of it
         const auto clip = SoundClip::Load(folder + "/gift.ogg");
-        SoundSource* sources[3];
+        SoundSource* sources[5];
         for (auto& source : sources) {
             source = &app.scenes.Add("source").Add<SoundSource>();
             source->clip = clip;
         }
         constexpr std::size_t oneSecond = Rate * sizeof(std::int16_t); // as far ahead a voice reads
-        for (int i : {0, 1}) sources[i]->Play();
+        sources[3]->muted = true;
+        for (int i : {0, 1, 2, 3}) sources[i]->Play();
         app.RunFrame(0);
-        sources[2]->Play(); // later, so it has a voice of its own
-        while (app.sounds.Memory() < 2 * oneSecond) app.RunFrame(0);
+        sources[4]->Play(); // later, so it has a voice of its own
+        for (int i = 0; i < 500000 && app.sounds.Memory() < 3 * oneSecond; ++i) app.RunFrame(0);
+        EXPECT_EQ(app.sounds.Memory(), 3 * oneSecond) << "a muted sound must not share the voice of others";
         for (int i = 0; i < 3000; ++i) app.RunFrame(0);
-        EXPECT_LE(app.sounds.Memory(), 2 * oneSecond) << "the first two must share a voice";
-        for (int i : {0, 2}) sources[i]->Stop(); // a limit stops the older one
+        EXPECT_LE(app.sounds.Memory(), 3 * oneSecond) << "the first three must share a voice";
+        for (int i : {4, 3, 2, 0}) sources[i]->Stop(); // a limit may stop any of them
         EXPECT_GT(app.sounds.Memory(), 0u) << "the second one must still be heard";
     }
     Files::Delete(folder);

@@ -2,14 +2,11 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/input/EventDispatcher.h"
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
 #include "sdk/log/CustomDebug.h"
-#include "ui/widgets/Widgets.h"
 
 #include <algorithm>
 #include <cmath>
@@ -37,13 +34,6 @@ void PrintLockers(const std::map<std::string, InputManager::LockLevel>& lockers)
 
 /// Screens are high: only a clear move to the side is horizontal.
 bool IsHorizontal(Base::Vector2 offset) { return std::abs(offset.x / 3) > std::abs(offset.y); }
-
-/// True if a switch is there. Players also slide switches, which must not move the tabs.
-bool IsOverSwitch(Base::Vector2 point) {
-    const auto* touches = App().scenes.Find<Engine::EventDispatcher>();
-    const auto* object = touches ? touches->HitAt(point).object.Get() : nullptr;
-    return object && object->GetAbove<SwitchToggle>();
-}
 
 } // namespace
 
@@ -97,7 +87,7 @@ void InputManager::Update() {
     const bool hasBegun = input.WentDown();
     if (hasBegun) {
         ResetGesture();
-        hasTapStarted = !IsOverSwitch(input.PressPosition());
+        hasTapStarted = true;
         tapTimer = 0;
         startPoint = lastPoint = input.PressPosition();
     }

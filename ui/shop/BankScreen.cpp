@@ -215,6 +215,7 @@ void BankScreen::PlaySliding(const SceneObject* kept) {
     // The list is also filled while the player doesn't see it, or is leaving. A purchase may fill it twice: for a
     // player who has paid now, and a frame later without the golden ticket.
     constexpr float soundDelay = 0.04f;
+    App().tweens.CompleteAll(*this); // an earlier slide may still move the items
     slidingSound.Kill();
     slidingSound = Engine::CallAfter(soundDelay, *this, [this] {
         if (IsActive()) PlaySound("BankWindowAnimationShow");
@@ -222,7 +223,6 @@ void BankScreen::PlaySliding(const SceneObject* kept) {
     slidingSound.SetUnscaled();
     PlaySales(); // changes texts: a later layout would put the items at their places at once
     Engine::Ui::LayOut(scroll->Object());
-    moreButton->Object().SetLocalPosition({}); // an earlier slide may still move it, and no layout puts it back
     int index = 0;
     for (auto* item : VisibleItems()) {
         if (item == kept) continue;
@@ -231,6 +231,7 @@ void BankScreen::PlaySliding(const SceneObject* kept) {
         Engine::MoveLocalAxisTo(*item, 0, position.x, itemShowDuration)
             .SetEase(itemsShowCurve)
             .SetDelay(showDelay + itemsShowDelayStep * static_cast<float>(std::min(index++, itemsShowDelayApplied)))
+            .SetTag(*this)
             .TieTo(*item, Engine::WhenGone::CompleteWhenNotLive);
     }
 }

@@ -52,6 +52,7 @@ TEST_F(TimeCheck, ContinuesFromTheTimeOfTheServer) {
     EXPECT_TRUE(time.IsTimeChecked());
     EXPECT_EQ(time.RealServerTime(), serverTime);
 
+    app.clock.SetScale(30); // as while the player skips animations, which must not use up the time of events
     for (int i = 0; i < 300; ++i) app.RunFrame(0.5);
     SetDevice(serverTime + TimeSpan::FromDays(3)); // the player turns the clock forward to get lives
     EXPECT_EQ(time.CheckedDateUtc(), serverTime + TimeSpan::FromSeconds(150));

@@ -69,21 +69,6 @@ TEST_F(StorageTest, SavesAreSentCompressed) {
     EXPECT_EQ(loadSave("\"AAAA\""), "stored without json");
 }
 
-TEST_F(StorageTest, PicturesDoNotWaitForASilentServer) {
-    responses["/saves/send"] = R"({"absentBinarySaveIds":["1","2","3","4","5","6","7","8","9"]})";
-    application.web.simulated = [this](const Engine::WebRequest& request, auto answer) {
-        const std::string path = request.address.substr(server.Address("").size());
-        if (path == "/saves/binary/send") return;
-        answer({.result = Engine::WebResult::Success,
-                .status = 200,
-                .body = R"({"isSuccess":true,"data":)" + respond({path, "", {}}) + "}"});
-    };
-    storage.SendData("{}", {}, 1);
-    for (int seconds = 0; seconds < 40; ++seconds) application.RunFrame(1);
-    EXPECT_EQ(storage.LastSendSaveVersion(), 1);
-    EXPECT_FALSE(storage.IsAnyProcess()) << "the player may be waiting";
-}
-
 TEST_F(StorageTest, ReportsAMoreAdvancedSaveOnTheServer) {
     responses["/saves/send"] = R"({"absentBinarySaveIds":["vase"],"hasMoreProgressiveVersion":true})";
     responses["/saves/meta"] = R"({"hasSave":true,"saveVersion":42,"createdAt":"2025-12-31T18:00:00Z","patches":[]})";

@@ -17,7 +17,6 @@
 #include "tests/TestApplication.h"
 #include "tests/ui/UiOnScreen.h"
 #include "ui/widgets/Buttons.h"
-#include "ui/widgets/Widgets.h"
 
 using namespace Dodi;
 using enum ShowingQueueType;
@@ -364,12 +363,6 @@ TEST_F(UiManagerTest, SwipeOverAControlDoesOnlyOneThing) {
         events += 'a';
     });
     EXPECT_EQ(swipe(), "a") << "a swipe that closes a window must not change the tab behind it";
-
-    auto& toggle = Engine::AddChild<Engine::Image>(home, "Sound", large).Object().Add<Engine::Toggle>();
-    toggle.Object().Add<SwitchToggle>();
-    EXPECT_EQ(swipe(), "") << "the player slides the switch, and not the tabs";
-    EXPECT_TRUE(toggle.IsOn());
-    toggle.Object().Destroy();
 
     for (const bool isSlowFrame : {false, true}) {
         ui->Tabs->ShowTab("MetaScreen", true);
