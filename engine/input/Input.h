@@ -105,8 +105,9 @@ private:
     }
     void Add(Report report);
     void BeginFrame();
-    /// True for the end of a touch that began or moved in this frame. It has to wait for the next frame, so that all
-    /// code notices the touch and where it went.
+    /// True for reports that have to wait for the next frame. The end of a touch that began or moved in this frame, so
+    /// that all code notices the touch and where it went. A press after a click, so that it hits what the click has
+    /// changed: new buttons get their places at the end of the frame.
     bool IsTooEarly(const Report& report) const;
     void Apply(const Report& report);
     void ApplyTouch(const Report& report);

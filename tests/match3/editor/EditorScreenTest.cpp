@@ -618,6 +618,27 @@ TEST_F(EditorScreenTest, InvalidNumbersCanBeCorrected) {
     }
 }
 
+TEST_F(EditorScreenTest, EachOfSeveralQuickClicksCounts) {
+    ToolWindow form("Form", {}, {600, 400});
+    int moves = 5;
+    const std::function<void()> draw = [&] {
+        form.Clear();
+        form.AddLine("");
+        AddNumber(
+            form, "Ходы", moves, [&](int changed) { return moves = changed; }, draw);
+    };
+    draw();
+    form.Show(true);
+    Wait(0.1);
+    app.input.MoveMouse(PositionOf("+"));
+    for (int clicks = 0; clicks < 3; ++clicks) { // all in one long frame
+        app.input.PressMouse();
+        app.input.ReleaseMouse();
+    }
+    Wait(0.1);
+    EXPECT_EQ(moves, 8);
+}
+
 TEST_F(EditorScreenTest, NewLevelHasTheTypedSize) {
     OpenEditor();
     Press("Новый");
