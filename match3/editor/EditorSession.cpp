@@ -131,6 +131,8 @@ void Match3EditorSession::SubscribeToLevel() {
 }
 
 void Match3EditorSession::SubscribeToInput() {
+    // Each press counts, also if a whole shortcut is pressed and released while the last one is still carried out.
+    events += App().input.KeyPressed.Subscribe([this](Key key) { UseKey(key); });
     events += input->Clicked.Subscribe([this](const EditorInput::Click& click) { Click(click); });
     events += input->Drag.Subscribe([this](CellPosition cell, auto& keys) { UseOnCell(cell, keys); });
     events += input->BorderDrag.Subscribe([this](BorderPosition border, auto& keys) { UseOnBorder(border, keys); });
@@ -180,7 +182,6 @@ void Match3EditorSession::Update() {
     if (const bool arePanelsFree = !emission->IsShown() && !guide->IsShown(); arePanelsFree != toolPanel->IsShown())
         ShowPanels(arePanelsFree);
     pages->Update();
-    if (App().input.AnythingWentDown() && !App().input.IsTyping() && !IsWindowOpen()) UseKeys();
 }
 
 void Match3EditorSession::ShowPanels(bool areShown) {
@@ -194,17 +195,18 @@ void Match3EditorSession::ShowPanels(bool areShown) {
 
 bool Match3EditorSession::IsWindowOpen() const { return pages->IsOpen() || emission->IsShown() || guide->IsShown(); }
 
-void Match3EditorSession::UseKeys() {
-    const auto& keys = App().input;
+void Match3EditorSession::UseKey(Key key) {
+    const bool isRepeated = !App().input.WentDown(key);
+    if (isRepeated || App().input.IsTyping() || IsWindowOpen()) return;
     const bool isHistoryModifierHeld =
         IsHeld({Key::LeftControl, Key::RightControl}) && IsHeld({Key::LeftShift, Key::RightShift});
-    if (keys.WentDown(Key::Left))
+    if (key == Key::Left)
         pages->Move(-1);
-    else if (keys.WentDown(Key::Right))
+    else if (key == Key::Right)
         pages->Move(1);
-    else if (isHistoryModifierHeld && keys.WentDown(Key('z')))
+    else if (isHistoryModifierHeld && key == Key('z'))
         editor->Edited.TryUndo();
-    else if (isHistoryModifierHeld && keys.WentDown(Key('y')))
+    else if (isHistoryModifierHeld && key == Key('y'))
         editor->Edited.TryRedo();
 }
 

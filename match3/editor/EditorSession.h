@@ -84,7 +84,7 @@ private:
     void SaveInput();
     void OpenForm(Forms& forms, const std::shared_ptr<AbstractData::IValue>& value,
                   std::function<void(const DataForm::Record&)> save);
-    void UseKeys();
+    void UseKey(Engine::Key key);
 
     std::optional<EditorSessionArgs> args;
     LevelEditor* editor = nullptr;

@@ -538,13 +538,14 @@ TEST_F(EditorScreenTest, FormStaysOpenUntilTheLevelChanges) {
     Configure("Цели");
     EXPECT_EQ(countForms(), withoutForm + 1);
     using Engine::Key;
-    for (const Key held : {Key::LeftControl, Key::LeftShift}) app.input.PressKey(held);
-    for (int steps = 0; steps < 2; ++steps) { // undoes the end of the stroke, then the box
+    const auto modifiers = {Key::LeftControl, Key::LeftShift};
+    for (int steps = 0; steps < 2; ++steps) { // undoes the end of the stroke, then the box, both in one long frame
+        for (const Key key : modifiers) app.input.PressKey(key);
         app.input.PressKey(Key('z'));
-        Wait(0.05);
         app.input.ReleaseKey(Key('z'));
-        Wait(0.05);
+        for (const Key key : modifiers) app.input.ReleaseKey(key);
     }
+    Wait(0.1);
     EXPECT_TRUE(Find("0016")) << "after undoing all steps, the level isn't marked as changed";
     EXPECT_EQ(countForms(), withoutForm + 1);
     Press(">");
