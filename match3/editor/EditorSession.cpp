@@ -122,6 +122,8 @@ void Match3EditorSession::SubscribeToLevel() {
         tools->Draw();
         ShowBoard();
     });
+    events += editor->Edited.LinesMoved.Subscribe(
+        [this](CoordGridDirection direction, int line) { HideFormsFrom(direction, line); });
     events += editor->Edited.Changed.Subscribe([this] { needsRefresh = true; });
     events += editor->Edited.ActiveFeatureControlChanged.Subscribe([](const FeatureControlId& active) {
         Engine::Log::Message(Base::Format("id={0}, featureId={1}, featureType={2}", active.ControlId,
@@ -221,9 +223,6 @@ void Match3EditorSession::ShowBoard() {
     view.FinishInit();
     input->Init(service->camera.Camera(), game.Board());
     PlaceBoard();
-    const CellPosition newSize(game.Board().Width(), game.Board().Height());
-    if (std::exchange(boardSize, newSize) != newSize)
-        for (auto& [kind, form] : cellForms) form.Hide(); // their elements have moved
 
     boardEvents.Clear();
     for (const Cell& cell : game.Board().AllCells())
@@ -392,14 +391,26 @@ void Match3EditorSession::UseOnBorder(BorderPosition border, const HeldKeys& key
         UseBorderFeatureControlCommand{tool->Id, CommandTypeFor(keys, IncrementBorder, DecrementBorder), border});
 }
 
+static CellPosition CellAt(CellPosition cell) { return cell; }
+/// Returns the cell above or to the right of the border, which moves together with it.
+static CellPosition CellAt(BorderPosition border) { return {border.X, border.Y / 2}; }
+
 /// Executes the command with the record that the designer has edited.
 template <class Command>
 void Match3EditorSession::ShowForm(const std::shared_ptr<AbstractData::IValue>& value, Command command) {
     if (!value) return;
-    OpenForm(cellForms, value, [this, command = std::move(command)](const DataForm::Record& changed) mutable {
+    const CellPosition cell = CellAt(command.Position);
+    const auto save = [this, command = std::move(command)](const DataForm::Record& changed) mutable {
         command.Configuration = changed;
         editor->Edited.Action(command);
-    });
+    };
+    OpenForm(cellForms, value, save, cell);
+}
+
+void Match3EditorSession::HideFormsFrom(CoordGridDirection direction, int line) {
+    const auto coordinate = direction == CoordGridDirection::Horizontal ? &CellPosition::X : &CellPosition::Y;
+    for (auto& [kind, form] : cellForms)
+        if (form.cell.*coordinate >= line) form.Hide();
 }
 
 void Match3EditorSession::SaveInput() {
@@ -412,7 +423,7 @@ void Match3EditorSession::SaveInput() {
 
 /// The form does not cover the board: it is below the buttons of the level, or over the tools.
 void Match3EditorSession::OpenForm(Forms& forms, const std::shared_ptr<AbstractData::IValue>& value,
-                                   std::function<void(const DataForm::Record&)> save) {
+                                   std::function<void(const DataForm::Record&)> save, CellPosition cell) {
     constexpr Base::Vector2 WideSize(WidePanelSize.x, 1600);
     const auto record = std::dynamic_pointer_cast<AbstractData::StructValue>(value);
     const std::string kind =
@@ -424,6 +435,7 @@ void Match3EditorSession::OpenForm(Forms& forms, const std::shared_ptr<AbstractD
     DataForm& form =
         forms.try_emplace(kind, service->iconFactory, ToolPanelAt, isWide ? WideSize : ToolPanelSize).first->second;
     if (isWide) form.Area().Place({0, 0.5f}, {WideSize.x / 2, (WideSize.y - WidePanelSize.y) / 2}, WideSize);
+    form.cell = cell;
     form.Show(value, std::move(save));
 }
 

@@ -72,7 +72,7 @@ struct PayingHost final : MetaGame {
 ///     Редактор туториала, + Ход, Клетки, Свайп        editor for the guide, new move, cells, swipe
 ///     Место текста, Готово                            place of the text, done
 ///     Случайный сид, Сид, Применить                   random seed, seed, apply
-///     Вставить ниже, Вставить слева                   insert a row below, insert a column on the left
+///     Вставить ниже, выше, слева                      insert a row below, above, a column on the left
 struct EditorScreenTest : testing::Test {
     TestApplication app{"build/content"};
     Modules::General::ServiceRoot services;
@@ -598,6 +598,8 @@ TEST_F(EditorScreenTest, FormOfAnElementClosesWhenTheElementMoves) {
     EXPECT_TRUE(Find("Цвет #1"));
     const float besideBoard = -0.8f;
     Tap(besideBoard, 3, 1);
+    Press("Вставить выше");
+    EXPECT_TRUE(Find("Цвет #1")) << "a row above the element does not move it";
     Press("Вставить ниже");
     EXPECT_FALSE(Find("Цвет #1"));
 }
