@@ -105,9 +105,9 @@ private:
     }
     void Add(Report report);
     void BeginFrame();
-    /// True for reports that have to wait for the next frame. The end of a touch that began or moved in this frame, so
-    /// that all code notices the touch and where it went. A press after a click, so that it hits what the click has
-    /// changed: new buttons get their places at the end of the frame.
+    /// True for reports that have to wait for the next frame:
+    /// - the end of a touch that began or moved in this frame, so that all code notices the touch and where it went;
+    /// - a press after a click, since buttons that the click has created get their places at the end of the frame.
     bool IsTooEarly(const Report& report) const;
     void Apply(const Report& report);
     void ApplyTouch(const Report& report);
