@@ -69,7 +69,8 @@ void Input::Run() {
 }
 
 bool Input::IsTooEarly(const Report& report) const {
-    if (!report.isTouch || report.kind == Kind::Move || report.kind == Kind::Down) return false;
+    if (report.kind == Kind::Down) return WentUp(Key::Mouse0) || WentUp(Key::Mouse1) || WentUp(Key::Mouse2);
+    if (!report.isTouch || report.kind == Kind::Move) return false;
     return std::any_of(touches.begin(), touches.end(), [&](const Touch& touch) {
         return touch.finger == report.finger && touch.phase < TouchPhase::Resting; // has begun or moved
     });

@@ -105,8 +105,9 @@ private:
     }
     void Add(Report report);
     void BeginFrame();
-    /// True for the end of a touch that began or moved in this frame. It has to wait for the next frame, so that all
-    /// code notices the touch and where it went.
+    /// True for reports that have to wait for the next frame:
+    /// - the end of a touch that began or moved in this frame, so that all code notices the touch and where it went;
+    /// - a press after a click, since buttons that the click has created get their places at the end of the frame.
     bool IsTooEarly(const Report& report) const;
     void Apply(const Report& report);
     void ApplyTouch(const Report& report);

@@ -70,9 +70,10 @@ public:
         if (window) context = SDL_GL_CreateContext(window);
         if (!context) return;
         SDL_GL_SetSwapInterval(1);
+        constexpr float usualMonitor = 96; // many projectors and virtual displays don't know their size
         float dotsPerInch = 0;
-        if (SDL_GetDisplayDPI(0, &dotsPerInch, nullptr, nullptr) == 0 && dotsPerInch > 0)
-            app.screen.SetDotsPerInch(dotsPerInch);
+        const bool isKnown = SDL_GetDisplayDPI(0, &dotsPerInch, nullptr, nullptr) == 0 && dotsPerInch > 0;
+        app.screen.SetDotsPerInch(isKnown ? dotsPerInch : usualMonitor);
         UpdateSize();
         connections += app.input.TypingWanted.Subscribe([](bool wanted) {
             if (wanted)

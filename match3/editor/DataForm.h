@@ -2,6 +2,7 @@
 
 #include "match3/tools/ToolWindow.h"
 #include "match3/view/binding/IconFactory.h"
+#include "puzzle/geometry/CellPosition.h"
 
 namespace Puzzle {
 class ICellObjectData;
@@ -46,6 +47,9 @@ public:
     void Hide() { window.Show(false); }
     bool IsShown() const { return window.IsShown(); }
     Engine::RectTransform& Area() const { return window.Area(); }
+
+    /// Cell of the element to which the record belongs. `Invalid` if it belongs to the whole level.
+    CellPosition cell = CellPosition::Invalid;
 
 private:
     void Save();

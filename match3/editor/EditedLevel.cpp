@@ -79,7 +79,13 @@ void EditedLevel::Begin(std::shared_ptr<const LevelData> level, bool isNewLevel)
 }
 
 void EditedLevel::Start(std::shared_ptr<const LevelData> level) {
-    if (game) return game->ResetGame(std::move(level));
+    if (game) {
+        const int width = Board().Width(), height = Board().Height();
+        game->ResetGame(std::move(level));
+        if (Board().Width() != width) LinesMoved.Raise(CoordGridDirection::Horizontal, 0);
+        if (Board().Height() != height) LinesMoved.Raise(CoordGridDirection::Vertical, 0);
+        return;
+    }
     game = std::make_unique<EditorGame>(rules, std::move(level));
     reloadConnection = game->NeedReloadView.Subscribe([this] { PrepareGame(); });
     PrepareGame();

@@ -26,6 +26,9 @@ public:
     /// `Game()` is a new game. The old one is destroyed after this signal.
     mutable Base::Signal<> Reloaded;
     mutable Base::Signal<> Changed;
+    /// Rows or columns have been added or removed. The elements of this line and of those after it have moved or are
+    /// gone.
+    mutable Base::Signal<CoordGridDirection, int> LinesMoved;
     mutable Base::Signal<const FeatureControlId&> ActiveFeatureControlChanged;
     /// The editor must show the config of this tool.
     mutable Base::Signal<const FeatureControlId&> EditFeatureControlConfig;

@@ -197,19 +197,21 @@ static EditorGame::PositionsUpdater MakePositionsUpdater(CoordGridDirection dire
     };
 }
 
-void AddBoardLineCommand::Execute(EditorGame& game, EditedLevel&) const {
+void AddBoardLineCommand::Execute(EditorGame& game, EditedLevel& level) const {
     const int count = CountLines(game.Board(), Direction), line = LineNumber;
     if (line < 0 || line > count || count >= BoardData::MaxSide) return;
     const auto add = Direction == CoordGridDirection::Horizontal ? &EditorGame::AddBoardColl : &EditorGame::AddBoardRow;
     (game.*add)(line, MakePositionsUpdater(Direction, line, true));
+    level.LinesMoved.Raise(Direction, line);
 }
 
-void RemoveBoardLineCommand::Execute(EditorGame& game, EditedLevel&) const {
+void RemoveBoardLineCommand::Execute(EditorGame& game, EditedLevel& level) const {
     const int count = CountLines(game.Board(), Direction), line = LineNumber;
     if (line < 0 || line >= count || count < 2) return;
     const auto remove =
         Direction == CoordGridDirection::Horizontal ? &EditorGame::RemoveBoardColl : &EditorGame::RemoveBoardRow;
     (game.*remove)(line, MakePositionsUpdater(Direction, line, false));
+    level.LinesMoved.Raise(Direction, line);
 }
 
 void SetEditorLockCommand::Execute(EditorGame&, EditedLevel& level) const { level.LockEditWithDifferentVersion(State); }

@@ -122,6 +122,8 @@ void Match3EditorSession::SubscribeToLevel() {
         tools->Draw();
         ShowBoard();
     });
+    events += editor->Edited.LinesMoved.Subscribe(
+        [this](CoordGridDirection direction, int line) { HideFormsFrom(direction, line); });
     events += editor->Edited.Changed.Subscribe([this] { needsRefresh = true; });
     events += editor->Edited.ActiveFeatureControlChanged.Subscribe([](const FeatureControlId& active) {
         Engine::Log::Message(Base::Format("id={0}, featureId={1}, featureType={2}", active.ControlId,
@@ -131,6 +133,8 @@ void Match3EditorSession::SubscribeToLevel() {
 }
 
 void Match3EditorSession::SubscribeToInput() {
+    // Each press counts, also if a whole shortcut is pressed and released while the last one is still carried out.
+    events += App().input.KeyPressed.Subscribe([this](Key key) { UseKey(key); });
     events += input->Clicked.Subscribe([this](const EditorInput::Click& click) { Click(click); });
     events += input->Drag.Subscribe([this](CellPosition cell, auto& keys) { UseOnCell(cell, keys); });
     events += input->BorderDrag.Subscribe([this](BorderPosition border, auto& keys) { UseOnBorder(border, keys); });
@@ -180,7 +184,6 @@ void Match3EditorSession::Update() {
     if (const bool arePanelsFree = !emission->IsShown() && !guide->IsShown(); arePanelsFree != toolPanel->IsShown())
         ShowPanels(arePanelsFree);
     pages->Update();
-    if (App().input.AnythingWentDown() && !App().input.IsTyping() && !IsWindowOpen()) UseKeys();
 }
 
 void Match3EditorSession::ShowPanels(bool areShown) {
@@ -194,17 +197,18 @@ void Match3EditorSession::ShowPanels(bool areShown) {
 
 bool Match3EditorSession::IsWindowOpen() const { return pages->IsOpen() || emission->IsShown() || guide->IsShown(); }
 
-void Match3EditorSession::UseKeys() {
-    const auto& keys = App().input;
+void Match3EditorSession::UseKey(Key key) {
+    const bool isRepeated = !App().input.WentDown(key);
+    if (isRepeated || App().input.IsTyping() || IsWindowOpen()) return;
     const bool isHistoryModifierHeld =
         IsHeld({Key::LeftControl, Key::RightControl}) && IsHeld({Key::LeftShift, Key::RightShift});
-    if (keys.WentDown(Key::Left))
+    if (key == Key::Left)
         pages->Move(-1);
-    else if (keys.WentDown(Key::Right))
+    else if (key == Key::Right)
         pages->Move(1);
-    else if (isHistoryModifierHeld && keys.WentDown(Key('z')))
+    else if (isHistoryModifierHeld && key == Key('z'))
         editor->Edited.TryUndo();
-    else if (isHistoryModifierHeld && keys.WentDown(Key('y')))
+    else if (isHistoryModifierHeld && key == Key('y'))
         editor->Edited.TryRedo();
 }
 
@@ -219,9 +223,6 @@ void Match3EditorSession::ShowBoard() {
     view.FinishInit();
     input->Init(service->camera.Camera(), game.Board());
     PlaceBoard();
-    const CellPosition newSize(game.Board().Width(), game.Board().Height());
-    if (std::exchange(boardSize, newSize) != newSize)
-        for (auto& [kind, form] : cellForms) form.Hide(); // their elements have moved
 
     boardEvents.Clear();
     for (const Cell& cell : game.Board().AllCells())
@@ -390,14 +391,26 @@ void Match3EditorSession::UseOnBorder(BorderPosition border, const HeldKeys& key
         UseBorderFeatureControlCommand{tool->Id, CommandTypeFor(keys, IncrementBorder, DecrementBorder), border});
 }
 
+static CellPosition CellAt(CellPosition cell) { return cell; }
+/// Returns the cell above or to the right of the border, which moves together with it.
+static CellPosition CellAt(BorderPosition border) { return {border.X, border.Y / 2}; }
+
 /// Executes the command with the record that the designer has edited.
 template <class Command>
 void Match3EditorSession::ShowForm(const std::shared_ptr<AbstractData::IValue>& value, Command command) {
     if (!value) return;
-    OpenForm(cellForms, value, [this, command = std::move(command)](const DataForm::Record& changed) mutable {
+    const CellPosition cell = CellAt(command.Position);
+    const auto save = [this, command = std::move(command)](const DataForm::Record& changed) mutable {
         command.Configuration = changed;
         editor->Edited.Action(command);
-    });
+    };
+    OpenForm(cellForms, value, save, cell);
+}
+
+void Match3EditorSession::HideFormsFrom(CoordGridDirection direction, int line) {
+    const auto coordinate = direction == CoordGridDirection::Horizontal ? &CellPosition::X : &CellPosition::Y;
+    for (auto& [kind, form] : cellForms)
+        if (form.cell.*coordinate >= line) form.Hide();
 }
 
 void Match3EditorSession::SaveInput() {
@@ -410,7 +423,7 @@ void Match3EditorSession::SaveInput() {
 
 /// The form does not cover the board: it is below the buttons of the level, or over the tools.
 void Match3EditorSession::OpenForm(Forms& forms, const std::shared_ptr<AbstractData::IValue>& value,
-                                   std::function<void(const DataForm::Record&)> save) {
+                                   std::function<void(const DataForm::Record&)> save, CellPosition cell) {
     constexpr Base::Vector2 WideSize(WidePanelSize.x, 1600);
     const auto record = std::dynamic_pointer_cast<AbstractData::StructValue>(value);
     const std::string kind =
@@ -422,6 +435,7 @@ void Match3EditorSession::OpenForm(Forms& forms, const std::shared_ptr<AbstractD
     DataForm& form =
         forms.try_emplace(kind, service->iconFactory, ToolPanelAt, isWide ? WideSize : ToolPanelSize).first->second;
     if (isWide) form.Area().Place({0, 0.5f}, {WideSize.x / 2, (WideSize.y - WidePanelSize.y) / 2}, WideSize);
+    form.cell = cell;
     form.Show(value, std::move(save));
 }
 

@@ -78,13 +78,15 @@ private:
     void UseOnCell(CellPosition cell, const HeldKeys& keys);
     void UseOnBorder(BorderPosition border, const HeldKeys& keys);
     using Forms = std::map<std::string, DataForm>; // one for each kind of record
+    /// Closes the forms of the elements in this line and in those after it.
+    void HideFormsFrom(CoordGridDirection direction, int line);
     template <class Command>
     void ShowForm(const std::shared_ptr<AbstractData::IValue>& value, Command command);
     /// Saves what was entered in forms and in the editors of presets and of the tutorial.
     void SaveInput();
     void OpenForm(Forms& forms, const std::shared_ptr<AbstractData::IValue>& value,
-                  std::function<void(const DataForm::Record&)> save);
-    void UseKeys();
+                  std::function<void(const DataForm::Record&)> save, CellPosition cell = CellPosition::Invalid);
+    void UseKey(Engine::Key key);
 
     std::optional<EditorSessionArgs> args;
     LevelEditor* editor = nullptr;
@@ -105,7 +107,6 @@ private:
     bool needsRefresh = true; // what is shown of the level must be updated
     std::optional<EditorInput::Target> hovered;
     std::vector<BoardMarks::Mark> connections; // first cell of a connection that is being drawn, and cells that fit
-    CellPosition boardSize;                    // columns and rows of the board that is shown
 };
 
 } // namespace Puzzle::Match3

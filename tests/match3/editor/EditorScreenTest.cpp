@@ -72,7 +72,7 @@ struct PayingHost final : MetaGame {
 ///     Редактор туториала, + Ход, Клетки, Свайп        editor for the guide, new move, cells, swipe
 ///     Место текста, Готово                            place of the text, done
 ///     Случайный сид, Сид, Применить                   random seed, seed, apply
-///     Вставить ниже, Вставить слева                   insert a row below, insert a column on the left
+///     Вставить ниже, выше, слева                      insert a row below, above, a column on the left
 struct EditorScreenTest : testing::Test {
     TestApplication app{"build/content"};
     Modules::General::ServiceRoot services;
@@ -538,13 +538,14 @@ TEST_F(EditorScreenTest, FormStaysOpenUntilTheLevelChanges) {
     Configure("Цели");
     EXPECT_EQ(countForms(), withoutForm + 1);
     using Engine::Key;
-    for (const Key held : {Key::LeftControl, Key::LeftShift}) app.input.PressKey(held);
-    for (int steps = 0; steps < 2; ++steps) { // undoes the end of the stroke, then the box
+    const auto modifiers = {Key::LeftControl, Key::LeftShift};
+    for (int steps = 0; steps < 2; ++steps) { // undoes the end of the stroke, then the box, both in one long frame
+        for (const Key key : modifiers) app.input.PressKey(key);
         app.input.PressKey(Key('z'));
-        Wait(0.05);
         app.input.ReleaseKey(Key('z'));
-        Wait(0.05);
+        for (const Key key : modifiers) app.input.ReleaseKey(key);
     }
+    Wait(0.1);
     EXPECT_TRUE(Find("0016")) << "after undoing all steps, the level isn't marked as changed";
     EXPECT_EQ(countForms(), withoutForm + 1);
     Press(">");
@@ -597,6 +598,8 @@ TEST_F(EditorScreenTest, FormOfAnElementClosesWhenTheElementMoves) {
     EXPECT_TRUE(Find("Цвет #1"));
     const float besideBoard = -0.8f;
     Tap(besideBoard, 3, 1);
+    Press("Вставить выше");
+    EXPECT_TRUE(Find("Цвет #1")) << "a row above the element does not move it";
     Press("Вставить ниже");
     EXPECT_FALSE(Find("Цвет #1"));
 }
@@ -616,6 +619,27 @@ TEST_F(EditorScreenTest, InvalidNumbersCanBeCorrected) {
         EXPECT_EQ(field.Text(), shown);
         EXPECT_EQ(moves, expected);
     }
+}
+
+TEST_F(EditorScreenTest, EachOfSeveralQuickClicksCounts) {
+    ToolWindow form("Form", {}, {600, 400});
+    int moves = 5;
+    const std::function<void()> draw = [&] {
+        form.Clear();
+        form.AddLine("");
+        AddNumber(
+            form, "Ходы", moves, [&](int changed) { return moves = changed; }, draw);
+    };
+    draw();
+    form.Show(true);
+    Wait(0.1);
+    app.input.MoveMouse(PositionOf("+"));
+    for (int clicks = 0; clicks < 3; ++clicks) { // all in one long frame
+        app.input.PressMouse();
+        app.input.ReleaseMouse();
+    }
+    Wait(0.1);
+    EXPECT_EQ(moves, 8);
 }
 
 TEST_F(EditorScreenTest, NewLevelHasTheTypedSize) {
