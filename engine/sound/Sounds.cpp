@@ -23,6 +23,8 @@ namespace {
 constexpr std::size_t MaxVoices = 32;
 constexpr float MaxFrequency = 22000; // hertz; a limit as high as this muffles nothing
 constexpr float ShortestTime = 1e-4f; // seconds; the least time of a source after its first frame
+/// Seconds in which a voice becomes silent before it stops, as a sudden end is heard as a click.
+constexpr float FadeTime = 0.06f;
 
 bool IsAtOrBelow(std::string_view path, std::string_view above) {
     return path.starts_with(above) && (path.size() == above.size() || path[above.size()] == '/');
@@ -66,7 +68,7 @@ struct Sounds::Device {
     struct Voice {
         const SoundSource* source;
         std::shared_ptr<SoundClip> clip;
-        std::vector<const SoundSource*> equalSources; // further ones that are heard through this voice
+        std::vector<const SoundSource*> olderSources = {}; // equal ones that share the voice
         ALuint id = 0, filter = 0;
         std::shared_ptr<SoundReader> reader; // of a streamed clip
         Base::Beside<Samples> pending;       // next piece of a streamed clip; empty at the end
@@ -74,7 +76,12 @@ struct Sounds::Device {
         std::size_t firstFrame = 0;          // frame with which the clip starts
         bool isWaiting = false;              // a short clip is still being decoded
         bool paused = false;
+        float silentTime = 0;                           // seconds since the source was paused or stopped
         std::optional<Base::Vector3> lastPosition = {}; // relative to the listener
+
+        bool Plays(const SoundSource& asked) const {
+            return source == &asked || std::ranges::find(olderSources, &asked) != olderSources.end();
+        }
     };
 
     /// Decoded short clip. It is kept for a while, since most are soon heard again.
@@ -88,6 +95,7 @@ struct Sounds::Device {
     ALCdevice* card = nullptr;
     ALCcontext* context = nullptr;
     std::vector<Voice> voices;
+    std::vector<Voice> stopped; // voices that fade out; their sources may no longer exist
     std::vector<Unpacked> unpacked;
     LPALGENFILTERS genFilters = nullptr;
     LPALDELETEFILTERS deleteFilters = nullptr;
@@ -116,6 +124,7 @@ struct Sounds::Device {
 
     ~Device() {
         while (!voices.empty()) Close(voices.size() - 1);
+        std::ranges::for_each(stopped, [this](Voice& voice) { Delete(voice); });
         for (const Unpacked& clip : unpacked)
             if (clip.buffer) alDeleteBuffers(1, &clip.buffer);
         alcMakeContextCurrent(nullptr);
@@ -123,30 +132,31 @@ struct Sounds::Device {
         if (card) alcCloseDevice(card);
     }
 
-    /// False if the source already has a voice.
-    bool HasFreeVoiceFor(const SoundSource& source) const {
-        return voices.size() < MaxVoices && std::ranges::find(voices, &source, &Voice::source) == voices.end();
+    /// Returns null if the source has no voice.
+    const Voice* FindVoice(const SoundSource& source) const {
+        const auto found = std::ranges::find_if(voices, [&](const Voice& voice) { return voice.Plays(source); });
+        return found == voices.end() ? nullptr : &*found;
     }
 
     /// True while the clip of a source is being decoded.
     bool IsWaiting(const SoundSource& source) const {
-        const auto voice = std::ranges::find(voices, &source, &Voice::source);
-        return voice != voices.end() && voice->isWaiting;
+        const Voice* const voice = FindVoice(source);
+        return voice && voice->isWaiting;
     }
 
-    /// Equal sounds that begin in the same frame would add up to a much louder one, so they share a voice. Returns
-    /// false if there is no such voice.
+    /// Equal sounds that begin in the same frame would add up to a much louder one, so they share a voice, which ends
+    /// with the last of them. Returns false if there is no such voice.
     bool ShareVoice(const SoundSource& source) {
         if (source.loop || source.spatial > 0 || source.Time() > 0) return false;
         const auto equal = std::ranges::find_if(voices, [&](const Voice& voice) {
             const SoundSource& other = *voice.source;
             const bool isBeginning = voice.isWaiting || other.Time() <= 0;
-            return isBeginning && other.IsPlaying() && voice.clip == source.clip && other.group == source.group &&
-                   other.muted == source.muted && other.pitch == source.pitch && other.volume == source.volume &&
-                   other.pan == source.pan;
+            return isBeginning && other.IsPlaying() && !other.loop && voice.clip == source.clip &&
+                   other.group == source.group && other.muted == source.muted && other.pitch == source.pitch &&
+                   other.volume == source.volume && other.pan == source.pan;
         });
         if (equal == voices.end()) return false;
-        equal->equalSources.push_back(&source);
+        equal->olderSources.push_back(std::exchange(equal->source, &source));
         return true;
     }
 
@@ -255,25 +265,44 @@ struct Sounds::Device {
     }
 
     void Close(std::size_t index) {
-        Voice& voice = voices[index];
+        alSourcef(voices[index].id, AL_GAIN, 0);
+        voices[index].silentTime = 0;
+        stopped.push_back(std::move(voices[index]));
+        voices.erase(voices.begin() + static_cast<std::ptrdiff_t>(index));
+    }
+
+    void Delete(Voice& voice) {
         alSourceStop(voice.id);
         alDeleteSources(1, &voice.id);
         alDeleteBuffers(static_cast<ALsizei>(voice.pieces.size()), voice.pieces.data());
         if (voice.filter) deleteFilters(1, &voice.filter);
-        voices.erase(voices.begin() + static_cast<std::ptrdiff_t>(index));
     }
 
     void End(const SoundSource& source) {
         for (std::size_t i = voices.size(); i-- > 0;) {
             Voice& voice = voices[i];
-            std::erase(voice.equalSources, &source);
+            std::erase(voice.olderSources, &source);
             if (voice.source != &source) continue;
-            if (voice.equalSources.empty()) {
+            if (voice.olderSources.empty()) {
                 Close(i);
             } else {
-                voice.source = voice.equalSources.back();
-                voice.equalSources.pop_back();
+                voice.source = voice.olderSources.back();
+                voice.olderSources.pop_back();
             }
+        }
+    }
+
+    /// Gives free voices to loops that had to leave theirs to more important sounds. The most important loops come
+    /// first.
+    void ResumeLoops(const std::vector<SoundSource*>& playing, const Sounds& sounds) {
+        while (voices.size() < MaxVoices) {
+            const SoundSource* next = nullptr;
+            for (const SoundSource* source : playing)
+                if (source->loop && source->IsPlaying() && (!next || source->priority < next->priority) &&
+                    !FindVoice(*source))
+                    next = source;
+            if (!next) return;
+            Begin(*next, sounds.GainOf(*next));
         }
     }
 
@@ -301,7 +330,7 @@ struct Sounds::Device {
             } else {
                 alSourcei(voice.id, AL_LOOPING, source.loop);
             }
-            alSourcef(voice.id, AL_GAIN, sounds.GainOf(source));
+            alSourcef(voice.id, AL_GAIN, source.IsPlaying() ? sounds.GainOf(source) : 0);
             alSourcef(voice.id, AL_PITCH, std::max(0.01f, source.pitch));
             alSourcei(voice.id, AL_SOURCE_RELATIVE, AL_TRUE);
             alSourcef(voice.id, AL_REFERENCE_DISTANCE, source.nearest);
@@ -325,7 +354,8 @@ struct Sounds::Device {
                 filterF(voice.filter, AL_LOWPASS_GAINHF, highGain);
                 alSourcei(voice.id, AL_DIRECT_FILTER, static_cast<ALint>(voice.filter));
             }
-            const bool paused = !source.IsPlaying();
+            voice.silentTime = source.IsPlaying() ? 0 : voice.silentTime + seconds;
+            const bool paused = voice.silentTime >= FadeTime;
             if (paused != voice.paused && !voice.isWaiting) {
                 if (paused)
                     alSourcePause(voice.id);
@@ -334,6 +364,12 @@ struct Sounds::Device {
             }
             voice.paused = paused;
         }
+        std::erase_if(stopped, [&](Voice& voice) {
+            voice.silentTime += seconds;
+            if (voice.silentTime < FadeTime) return false;
+            Delete(voice);
+            return true;
+        });
         ForgetUnheard(seconds);
     }
 };
@@ -435,8 +471,6 @@ void Sounds::Run() {
         SoundSource& source = *playing[i];
         const float passed = std::max(static_cast<float>(now - std::exchange(source.timeSetAt, now)), ShortestTime);
         if (!source.isPlaying) continue;
-        // A loop that had to leave its voice to a more important sound is heard again.
-        if (device && source.loop && device->HasFreeVoiceFor(source)) device->Begin(source, GainOf(source));
         if (device && device->IsWaiting(source)) { // not heard yet
             source.time = std::max(source.time, ShortestTime);
             continue;
@@ -452,7 +486,9 @@ void Sounds::Run() {
         else
             source.Stop();
     }
-    if (device) device->Refresh(*this, listener, std::max(clock.UnscaledDelta(), 1e-4f));
+    if (!device) return;
+    device->ResumeLoops(playing, *this);
+    device->Refresh(*this, listener, std::max(clock.UnscaledDelta(), 1e-4f));
 }
 
 } // namespace Engine

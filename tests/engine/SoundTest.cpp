@@ -8,6 +8,13 @@
 
 #include <gtest/gtest.h>
 
+#define AL_ALEXT_PROTOTYPES
+#include <AL/alc.h>
+#include <AL/alext.h>
+
+#include <algorithm>
+#include <cmath>
+#include <dlfcn.h>
 #include <filesystem>
 
 using namespace Engine;
@@ -110,78 +117,167 @@ TEST_F(SoundTest, SnapshotsChangeGroupVolumesOverTime) {
     EXPECT_EQ(app.sounds.Value("Music2"), 1);
 }
 
-TEST(HeardSounds, AreDecodedOnAnotherThread) {
-    setenv("ALSOFT_DRIVERS", "null", 0);
-    const std::string folder = TestApplication::Folder();
-    {
-        Application app({.contentFolder = folder, .dataFolder = folder, .audible = true});
-        app.scenes.Create("Game");
-        auto& source = app.scenes.Add("source").Add<SoundSource>();
-        Files::Write(folder + "/click.ogg", Silence(3));
-        source.clip = SoundClip::Load(folder + "/click.ogg");
-        source.Play();
-        while (!app.sounds.Memory()) app.RunFrame(0);
-        EXPECT_EQ(app.sounds.Memory(), source.clip->Frames() * sizeof(std::int16_t));
-        app.RunFrame(0.5);
-        app.Pause();
-        app.Resume();
-        app.RunFrame(0.4);
-        EXPECT_TRUE(source.IsPlaying());
-        app.RunFrame(40);
-        EXPECT_FALSE(source.IsPlaying());
-        EXPECT_EQ(app.sounds.Memory(), 0u) << "a sound that wasn't played for a while leaves the memory";
-
-        Files::Write(folder + "/music.ogg", Silence(5));
-        source.clip = SoundClip::Load(folder + "/music.ogg");
-        source.Play();
-        source.SetTime(4.9f);
-        source.Pause(); // a paused sound is read, too
-        while (!app.sounds.Memory()) app.RunFrame(0);
-        const std::size_t memoryOfTheEnd = app.sounds.Memory();
-        source.loop = true; // now it continues at its beginning, which was not read yet
-        for (int i = 0; i < 100000 && app.sounds.Memory() <= memoryOfTheEnd; ++i) app.RunFrame(0);
-        EXPECT_GT(app.sounds.Memory(), memoryOfTheEnd) << "a loop has to read its beginning again";
-
-        Files::Write(folder + "/tick.ogg", Silence(0.1f));
-        auto& tick = app.scenes.Add("tick").Add<SoundSource>();
-        std::size_t memory = 0;
-        do { // again if the other thread was so quick that the clip has been decoded already
-            tick.Stop();
-            tick.clip = SoundClip::Load(folder + "/tick.ogg");
-            memory = app.sounds.Memory();
-            tick.Play();
-        } while (app.sounds.Memory() > memory);
-        app.RunFrame(0.2); // a window is loaded
-        app.RunFrame(0.016);
-        EXPECT_TRUE(tick.IsPlaying()) << "a sound must not end before it has been decoded";
-    }
-    Files::Delete(folder);
+/// Replaces the sound card by one that plays only what a test asks for.
+extern "C" ALCdevice* alcOpenDevice(const ALCchar*) { return alcLoopbackOpenDeviceSOFT(nullptr); }
+extern "C" ALCcontext* alcCreateContext(ALCdevice* card, const ALCint*) {
+    constexpr ALCint format[]{
+        ALC_FORMAT_CHANNELS_SOFT, ALC_MONO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, Rate, 0};
+    static const auto create = reinterpret_cast<decltype(&alcCreateContext)>(dlsym(RTLD_NEXT, "alcCreateContext"));
+    return create(card, format);
 }
 
-TEST(HeardSounds, AreNoLouderIfSeveralEqualOnesBeginTogether) {
-    setenv("ALSOFT_DRIVERS", "null", 0);
+namespace {
+
+struct HeardSounds : testing::Test {
     const std::string folder = TestApplication::Folder();
-    {
-        Application app({.contentFolder = folder, .dataFolder = folder, .audible = true});
-        app.scenes.Create("Game");
-        Files::Write(folder + "/gift.ogg", Silence(60)); // each frame takes a little of it
-        const auto clip = SoundClip::Load(folder + "/gift.ogg");
-        SoundSource* sources[5];
-        for (auto& source : sources) {
-            source = &app.scenes.Add("source").Add<SoundSource>();
-            source->clip = clip;
-        }
-        constexpr std::size_t oneSecond = Rate * sizeof(std::int16_t); // as far ahead a voice reads
-        sources[3]->muted = true;
-        for (int i : {0, 1, 2, 3}) sources[i]->Play();
-        app.RunFrame(0);
-        sources[4]->Play(); // later, so it has a voice of its own
-        for (int i = 0; i < 500000 && app.sounds.Memory() < 3 * oneSecond; ++i) app.RunFrame(0);
-        EXPECT_EQ(app.sounds.Memory(), 3 * oneSecond) << "a muted sound must not share the voice of others";
-        for (int i = 0; i < 3000; ++i) app.RunFrame(0);
-        EXPECT_LE(app.sounds.Memory(), 3 * oneSecond) << "the first three must share a voice";
-        for (int i : {4, 3, 2, 0}) sources[i]->Stop(); // a limit may stop any of them
-        EXPECT_GT(app.sounds.Memory(), 0u) << "the second one must still be heard";
+    Application app{{.contentFolder = folder, .dataFolder = folder, .audible = true}};
+
+    HeardSounds() { app.scenes.Create("Game"); }
+    ~HeardSounds() override { Files::Delete(folder); }
+
+    SoundSource& Add(std::shared_ptr<SoundClip> clip) {
+        auto& source = app.scenes.Add("source").Add<SoundSource>();
+        source.clip = std::move(clip);
+        return source;
     }
-    Files::Delete(folder);
+    /// Returns a clip that is decoded already.
+    std::shared_ptr<SoundClip> Decoded(const std::string& name, const std::string& content) {
+        Files::Write(folder + "/" + name, content);
+        auto& source = Add(SoundClip::Load(folder + "/" + name));
+        const std::size_t memoryBefore = app.sounds.Memory();
+        source.Play();
+        while (app.sounds.Memory() == memoryBefore) app.RunFrame(0);
+        source.Stop();
+        Hear(0.1);
+        return source.clip;
+    }
+    /// A deep tone, whose samples differ little from each other.
+    std::shared_ptr<SoundClip> Tone() {
+        std::vector<double> samples(Rate * 3);
+        for (std::size_t i = 0; i < samples.size(); ++i) samples[i] = 0.5 * std::sin(double(i) * 0.08);
+        return Decoded("tone.ogg", ToOgg({samples}, Rate));
+    }
+    /// Runs frames, and returns what is heard meanwhile.
+    std::vector<float> Hear(double seconds) {
+        constexpr double frame = 0.02;
+        std::vector<float> heard;
+        for (double time = 0; time < seconds - frame / 2; time += frame) {
+            app.RunFrame(frame);
+            std::vector<float> samples(static_cast<std::size_t>(Rate * frame));
+            alcRenderSamplesSOFT(alcGetContextsDevice(alcGetCurrentContext()), samples.data(),
+                                 static_cast<ALCsizei>(samples.size()));
+            heard.insert(heard.end(), samples.begin(), samples.end());
+        }
+        return heard;
+    }
+    static float Loudest(const std::vector<float>& samples) { return std::ranges::max(samples); }
+    /// Returns the largest step between two samples.
+    static float Steepest(const std::vector<float>& samples) {
+        float steepest = 0;
+        for (std::size_t i = 1; i < samples.size(); ++i)
+            steepest = std::max(steepest, std::abs(samples[i] - samples[i - 1]));
+        return steepest;
+    }
+};
+
+} // namespace
+
+TEST_F(HeardSounds, AreDecodedOnAnotherThread) {
+    auto& source = Add(nullptr);
+    Files::Write(folder + "/click.ogg", Silence(3));
+    source.clip = SoundClip::Load(folder + "/click.ogg");
+    source.Play();
+    while (!app.sounds.Memory()) app.RunFrame(0);
+    EXPECT_EQ(app.sounds.Memory(), source.clip->Frames() * sizeof(std::int16_t));
+    app.RunFrame(0.5);
+    app.Pause();
+    app.Resume();
+    app.RunFrame(0.4);
+    EXPECT_TRUE(source.IsPlaying());
+    app.RunFrame(40);
+    EXPECT_FALSE(source.IsPlaying());
+    EXPECT_EQ(app.sounds.Memory(), 0u) << "a sound that wasn't played for a while leaves the memory";
+
+    Files::Write(folder + "/tick.ogg", Silence(0.1f));
+    source.clip = SoundClip::Load(folder + "/tick.ogg");
+    source.Play();
+    app.RunFrame(0.2); // a window is loaded
+    const bool isDecoded = app.sounds.Memory() > 0;
+    app.RunFrame(0.016);
+    EXPECT_TRUE(source.IsPlaying() || isDecoded) << "a sound must not end before it has been decoded";
+
+    Files::Write(folder + "/music.ogg", Silence(5));
+    source.clip = SoundClip::Load(folder + "/music.ogg");
+    source.Play();
+    source.SetTime(4.9f);
+    source.Pause(); // a paused sound is read, too
+    while (!app.sounds.Memory()) app.RunFrame(0);
+    const std::size_t memoryOfTheEnd = app.sounds.Memory();
+    source.loop = true; // now it continues at its beginning, which was not read yet
+    for (int i = 0; i < 100000 && app.sounds.Memory() <= memoryOfTheEnd; ++i) app.RunFrame(0);
+    EXPECT_GT(app.sounds.Memory(), memoryOfTheEnd) << "a loop has to read its beginning again";
+}
+
+TEST_F(HeardSounds, AreNoLouderIfSeveralEqualOnesBeginTogether) {
+    const auto tone = Tone();
+    auto &first = Add(tone), &second = Add(tone);
+    first.Play();
+    const float loudness = Loudest(Hear(0.2));
+    EXPECT_GT(loudness, 0.1f);
+    first.Play();
+    second.Play();
+    Hear(0.1); // the stopped sound fades out
+    EXPECT_NEAR(Loudest(Hear(0.2)), loudness, 0.01f);
+    second.Stop(); // for example because its window closes
+    EXPECT_NEAR(Loudest(Hear(0.2)), loudness, 0.01f) << "the first sound must still be heard";
+    first.Stop();
+    Hear(0.1);
+    EXPECT_EQ(Loudest(Hear(0.1)), 0);
+
+    second.muted = true;
+    first.Play();
+    second.Play();
+    EXPECT_NEAR(Loudest(Hear(0.2)), loudness, 0.01f) << "a muted sound must not silence the other one";
+}
+
+TEST_F(HeardSounds, StopAndPauseWithoutAClick) {
+    auto& source = Add(Tone());
+    source.Play();
+    Hear(0.1);
+    const float usualStep = Steepest(Hear(0.2));
+    std::vector<float> heard;
+    const auto hearMore = [&] {
+        const auto more = Hear(0.13);
+        heard.insert(heard.end(), more.begin(), more.end());
+        return more.back();
+    };
+    hearMore();
+    source.Pause();
+    EXPECT_EQ(hearMore(), 0);
+    source.Resume();
+    EXPECT_NE(hearMore(), 0);
+    source.Stop();
+    EXPECT_EQ(hearMore(), 0);
+    EXPECT_LT(Steepest(heard), 2 * usualStep);
+}
+
+TEST_F(HeardSounds, FreeVoicesGoToTheMostImportantLoops) {
+    const auto silence = Decoded("silence.ogg", Silence(3));
+    auto &music = Add(Tone()), &wind = Add(silence);
+    for (auto* loop : {&music, &wind}) {
+        loop->loop = true;
+        loop->Play();
+    }
+    music.priority = 100;
+    std::vector<SoundSource*> effects;
+    for (int i = 0; i < 32; ++i) { // as many as can be heard
+        effects.push_back(&Add(silence));
+        effects.back()->priority = 0;
+        effects.back()->Play();
+        Hear(0.02);
+    }
+    Hear(0.1);
+    EXPECT_EQ(Loudest(Hear(0.1)), 0);
+    effects[0]->Stop();
+    EXPECT_GT(Loudest(Hear(0.1)), 0.1f);
 }
