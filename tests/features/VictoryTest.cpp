@@ -1,4 +1,5 @@
 #include "app/economy/Currencies.h"
+#include "match3/rules/generators/Bank.h"
 #include "match3/rules/playing/GameCommands.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
@@ -28,22 +29,46 @@ TEST_F(Victory, IsPaidBeforeItIsCelebrated) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), paid);
 }
 
-TEST_F(Victory, IsPaidIfThePhoneEndsTheGameWhilePiecesFall) {
-    game->progress.SetLevelNumber(40);
-    game->states.SwitchToState(GameState::Match3);
-    Play(6);
-    const int coins = game->currencies.GetHardCurrency();
-    auto& level = *game->levels.CurrentGame();
-    for (int column = 0; column < 5; ++column)
-        level.Action(std::make_shared<Puzzle::Match3::HitCellCommand>(Puzzle::CellPosition{column, 4}));
-    Play(0.1);
-    level.Action(std::make_shared<Puzzle::Match3::ChangeGameStateCommand>(true));
-    Play(0.1);
-    ASSERT_EQ(game->progress.GetMainBranchLevelNumber(), 40) << "pieces must still be falling";
-    app.Pause();
-    Kill();
-    EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 41);
-    EXPECT_GT(game->currencies.GetHardCurrency(), coins);
+/// The phone ends the game between the winning move and the victory.
+struct LastMove : GameWithFeatures {
+    /// Plays a level. `playLastMove` must leave the board in motion. Returns the coins that the player has won.
+    int Win(int number, const std::function<void(Puzzle::Match3::Match3GameSession&)>& playLastMove) {
+        game->progress.SetLevelNumber(number);
+        game->states.SwitchToState(GameState::Match3);
+        Play(6);
+        const int coins = game->currencies.GetHardCurrency();
+        playLastMove(*game->levels.CurrentGame());
+        Play(0.1);
+        EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), number) << "pieces must still be falling";
+        app.Pause();
+        Kill();
+        EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), number + 1);
+        return game->currencies.GetHardCurrency() - coins;
+    }
+};
+
+TEST_F(LastMove, CountsWhilePiecesFall) {
+    const int coins = Win(40, [this](auto& level) {
+        for (int column = 0; column < 5; ++column)
+            level.Action(std::make_shared<Puzzle::Match3::HitCellCommand>(Puzzle::CellPosition{column, 4}));
+        Play(0.1);
+        level.Action(std::make_shared<Puzzle::Match3::ChangeGameStateCommand>(true));
+    });
+    EXPECT_GT(coins, 0);
+}
+
+TEST_F(LastMove, CountsWhileAVaultReleasesItsCoins) {
+    int coinsInVault = 0;
+    const int coins = Win(53, [&](auto& level) {
+        for (const Puzzle::Cell& cell : level.GetGame()->Board().AllCells())
+            if (const auto* vault = cell.GetFirstObject<Puzzle::Match3::IBankCellObject>()) {
+                coinsInVault = vault->RewardCoin();
+                const_cast<Puzzle::Match3::IBankCellObject*>(vault)->Die();
+                return;
+            }
+    });
+    EXPECT_GT(coinsInVault, 0);
+    EXPECT_GE(coins, coinsInVault);
 }
 
 } // namespace

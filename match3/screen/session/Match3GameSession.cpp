@@ -118,6 +118,9 @@ void Match3GameSession::FollowGame() {
     const auto& state = *game->Board().GetComponent<IGameStateBoardComponent>();
     events += state.Win.Subscribe([this](auto) { outcome = Outcome::Won; });
     events += state.Lose.Subscribe([this](auto) { outcome = Outcome::Lost; });
+    for (const Cell& cell : game->Board().AllCells())
+        if (const auto* vault = cell.GetFirstObject<IBankCellObject>()) // its coins fall for seconds before the victory
+            events += vault->FlyCoinStarted.Subscribe([this](auto) { outcome = Outcome::Won; });
     events += Engine::App().Paused.Subscribe([this] {
         reports->Pause(true);
         if (outcome == Outcome::Won) PayEarly();
@@ -125,8 +128,8 @@ void Match3GameSession::FollowGame() {
     events += Engine::App().Resumed.Subscribe([this] { reports->Pause(false); });
 }
 
-/// Pays a victory while the last pieces still fall, since the system may end a paused game. The bonus for remaining moves
-/// follows at the end of the celebration. Does nothing if the victory is paid already.
+/// Pays a victory while the last pieces still fall, since the system may end a paused game. The bonus for remaining
+/// moves follows at the end of the celebration. Does nothing if the victory is paid already.
 void Match3GameSession::PayEarly() {
     if (Args().trialEnded) return; // a trial pays nothing
     const ILevelObjective* bonusGoal = Objectives().BonusLevelObjective();
