@@ -75,7 +75,8 @@ std::vector<FeatureStartEventTimeInfo> TicketsTournamentEventController::Times()
 }
 
 /// Returns the player's own time once they have begun. Before that, returns the current period in which they can begin,
-/// unless they have used it already. The rest of a period that has begun last week is returned in any case.
+/// unless they have used it already. Only periods of this week are checked for that, not the rest of one that has begun
+/// last week.
 EventWindow TicketsTournamentEventController::CurrentWindow() const {
     if (HasBegun()) return {save.StartTime, config.StartEventPlayDurationTime, 0};
     const DateTime now = game.now();
@@ -86,11 +87,6 @@ EventWindow TicketsTournamentEventController::CurrentWindow() const {
         return std::ranges::any_of(save.LastDates, [=](DateTime date) { return date >= start && date <= end; });
     });
     return OrAnyTime(GetStartEventTimeInfo(times, now));
-}
-
-bool TicketsTournamentEventController::CanBeStarted() const {
-    const bool isUsed = std::ranges::find(save.LastDates, CurrentWindow().Start) != save.LastDates.end();
-    return CupController::CanBeStarted() && (!isUsed || CheatActivated());
 }
 
 void TicketsTournamentEventController::EnterMeta(GameState from) {

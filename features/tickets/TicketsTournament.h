@@ -54,8 +54,6 @@ public:
     void StartPlaying();
 
     bool HasTickets() const override { return State() == CupState::InProgress; }
-    /// Also false for the rest of a period that began last week, if the player has used it.
-    bool CanBeStarted() const override;
     void Update() override;
     void EnterMeta(GameState from) override;
     void AwardMatch3(bool isWin, int pointsFactor) override;

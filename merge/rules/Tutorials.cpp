@@ -57,7 +57,7 @@ TutorialManager::TutorialManager(const Game& game, const TutorialsConfig* config
     for (Progress& tutorial : flows) {
         if (!saved || tutorial.isCompleted || tutorial.flow.FlowID != saved->Save.ActiveFlowID) continue;
         const int step = saved->Save.ActiveFlowStep;
-        if (step <= 0 || step >= std::ssize(tutorial.flow.Steps) || HasEnergyAgain(tutorial)) continue;
+        if (step <= 0 || step >= std::ssize(tutorial.flow.Steps)) continue;
         running = &tutorial;
         tutorial.GoTo(static_cast<std::size_t>(step));
         Enter(tutorial.Step());
@@ -228,11 +228,6 @@ void TutorialManager::Begin(Progress& tutorial) {
     HideVisuals(tutorial.Step());
 }
 
-/// True if the player is no longer out of energy, of which this tutorial speaks.
-bool TutorialManager::HasEnergyAgain(const Progress& tutorial) const {
-    return tutorial.flow.FlowID == EnergyFlow && game.board.HasEnergy();
-}
-
 void TutorialManager::HandleDueEvents(float seconds) {
     std::vector<EventType> due;
     for (Event& event : events)
@@ -270,7 +265,8 @@ void TutorialManager::EndStep() {
     tutorial.GoTo(tutorial.step + 1);
     const TutorialItem item = tutorial.Step().TextOver;
     const bool isItemGone = item != TutorialItem::None && !FindCell(item);
-    if (isBeginning && (isItemGone || HasEnergyAgain(tutorial))) { // waits for the next occasion
+    const bool isEnergyBack = tutorial.flow.FlowID == EnergyFlow && game.board.HasEnergy();
+    if (isBeginning && (isItemGone || isEnergyBack)) { // waits for the next occasion
         tutorial.GoTo(0);
         running = nullptr;
         return BeginNext();

@@ -95,7 +95,6 @@ private:
     void Dispatch(EventType event);
     void Begin(Progress& tutorial);
     void BeginNext();
-    bool HasEnergyAgain(const Progress& tutorial) const;
     /// Handles all events that are due.
     void HandleDueEvents(float seconds);
     void EndCompletedSteps();

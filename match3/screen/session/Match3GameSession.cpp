@@ -288,20 +288,12 @@ void Match3GameSession::SetupInput() {
 
 void Match3GameSession::EscapeClicked() {
     const IBrixMetaGame& host = service->host.metaGame;
-    const double now = Engine::App().clock.SteadyNow();
-    if (host.HandlesBackButton() || ui->HandleBackButton()) {
-        backHandledAt = now;
-        return;
-    }
-    constexpr double SecondPressDelay = 0.3;
-    if (now < backHandledAt + SecondPressDelay) return; // two quick presses must not close a window and leave the level
+    if (host.HandlesBackButton() || ui->HandleBackButton()) return;
     const auto* guide = game->Board().GetComponent<IGuideBoardComponent>();
     const bool isGuided = guide && guide->HasActiveTutorialStep();
     // During a tutorial and in the first level, the back button does not leave.
     if (isGuided || host.CurrentLevelData().LevelNumber == 1) return;
     if (outcome == Outcome::Reported || Args().trialEnded) return; // developers leave a trial by the panel of cheats
-    if (game->Board().GetComponent<IInGameBoostersBoardComponent>()->SelectedBooster().HasSelected())
-        return Send(SelectBoosterCommand()); // puts the booster back
     ui->ShowQuitByEscape(Objectives().ObjectivesToWin(), [this] { GiveUp(); }, {});
 }
 

@@ -120,7 +120,6 @@ private:
     std::optional<Match3GameUI> ui;
     Base::Connections events;
     Outcome outcome = Outcome::None;
-    double backHandledAt = -1; // when a window last took a press of the back button, by Clock::SteadyNow()
     VictoryPay pay;
     bool isFinished = false; // the celebration is over, but collected pieces may still be flying
     double completesAt = 0;  // earliest time for the victory window, by the engine's clock

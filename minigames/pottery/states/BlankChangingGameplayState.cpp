@@ -145,8 +145,12 @@ void BlankChangingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     case Type::ButtonRevert_Click:
         ThePot().Shape().CacheCurrentValues();
         target = TargetFor(ThePiece().NextBlank());
-        if (IsContourAvailable() && !Environment().isTournament) Panel().ShowSkip(true);
-        isApplyHidden |= Panel().buttonApply->IsShown();
+        // From now on, the player has to reach the wanted shape or press "skip". If that isn't possible, the apply
+        // button returns.
+        if (IsContourAvailable() && !Environment().isTournament && !TheMinigame().Params().DisableSkipButton)
+            Panel().ShowSkip(true);
+        else
+            isApplyHidden |= Panel().buttonApply->IsShown();
         Panel().ShowApply(false);
         Dodi::MakeVibro("Light");
         break;

@@ -149,7 +149,7 @@ TEST_F(TicketsTournament, CanBePlayedOnceInEachPeriod) {
     EXPECT_EQ(Cup().State(), CupState::Rest) << "a second tournament must not begin on the same day";
     SetClock(DateTime(2026, 12, 28, 2));
     GoHome();
-    EXPECT_EQ(Cup().State(), CupState::Rest) << "the period lasts until the morning, also in the new week";
+    EXPECT_EQ(Cup().State(), CupState::Rest) << "nothing of the period must be left for the next week";
     SetClock(DateTime(2027, 1, 1, 20)); // the next period
     GoHome();
     EXPECT_EQ(Cup().State(), CupState::PreStarted);

@@ -670,6 +670,26 @@ TEST_F(MergeNewcomer, CanCloseAWindowBeforeATutorialBegins) {
     EXPECT_EQ(merge.Tutorials().CurrentStep()->Text, "merge_tutor_album");
 }
 
+TEST_F(MergeNewcomer, ReadsOfMissingEnergyOnlyWhileItIsMissing) {
+    StartGameData state = merge.GetState();
+    state.State.Tutorials->IsMainTutorialCompleted = true;
+    const auto restart = [&] {
+        merge.ForceDeinitialize();
+        EXPECT_TRUE(merge.StartGame(Services(), state));
+        window->SetGame(merge);
+        Appear();
+    };
+    restart();
+    host.money[CurrencyType::Energy] = 0;
+    merge.Board().Happened.Raise(EventType::OutOfEnergy, nullptr);
+    Play(1);
+    ASSERT_TRUE(merge.Tutorials().CurrentStep());
+    EXPECT_EQ(merge.Tutorials().CurrentStep()->Text, "merge_tutor_energy");
+    state = merge.GetState();
+    restart();
+    EXPECT_FALSE(merge.Tutorials().HasActiveTutorial()) << "the player may have new energy by now";
+}
+
 /// A field of a tutorial's step, with what the window shows during the step and after it.
 struct StepFieldCase {
     const char* step;

@@ -95,22 +95,16 @@ TEST_F(MergeTutorials, WaitForTheEndOfADrag) {
 }
 
 TEST_F(MergeTutorials, SpeakOfMissingEnergyOnlyWhileItIsMissing) {
-    host.money[CurrencyType::Energy] = 0;
     StartTutorials("{'FlowID': 'flow_energy', 'TutorialSteps': [{'Triggers': [{'Events': ['OutOfEnergy']}], "
                    "'delayBeforeStepComplete': 1}, {'Triggers': [{'Events': ['Tap']}], 'Text': 'no energy'}, {}]}");
     RaiseEvent(EventType::OutOfEnergy);
-    tutorials->Tick(1);
-    ASSERT_EQ(CurrentText(), "no energy");
-    const TutorialsData saved = tutorials->CollectData();
-    StartTutorials("", &saved);
-    EXPECT_EQ(CurrentText(), "no energy");
     host.money[CurrencyType::Energy] = 100;
-    StartTutorials("", &saved);
-    EXPECT_EQ(CurrentText(), "") << "the player has returned with new energy";
-    RaiseEvent(EventType::OutOfEnergy);
     tutorials->Tick(1);
     EXPECT_EQ(CurrentText(), "") << "the player has bought energy before the tutorial could begin";
-    EXPECT_FALSE(tutorials->IsTutorialComplete("flow_energy"));
+    host.money[CurrencyType::Energy] = 0;
+    RaiseEvent(EventType::OutOfEnergy);
+    tutorials->Tick(1);
+    EXPECT_EQ(CurrentText(), "no energy");
 }
 
 TEST_F(MergeTutorials, KeepRoomForGenerators) {

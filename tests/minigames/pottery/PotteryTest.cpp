@@ -221,7 +221,6 @@ TEST_F(PotteryOnScreen, BowlReachesTheWantedWidth) {
     app.input.MoveMouse(PointAt(0.5f, 0.4f));
     app.input.PressMouse();
     Play(1.2);
-    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown()) << "the player may keep any shape of the new clay, too";
     const float initialRadius = ThePot().RadiusAt(0.4f);
     app.input.MoveMouse(PointAt(0.7f, 0.4f));
     Play(0.5);
@@ -236,6 +235,17 @@ TEST_F(PotteryOnScreen, BowlReachesTheWantedWidth) {
     Choose(4);
     Play(1);
     TakePicture("bowl-glazed");
+}
+
+TEST_F(PotteryOnScreen, AnyShapeCanBeKeptAfterAnUndoWithoutSkipping) {
+    Enter("Bowl", {.DisableSkipButton = true});
+    Drag({PointAt(0.5f, 0.4f), PointAt(0.62f, 0.4f)});
+    Click(*minigame->Panel().buttonBack);
+    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown());
+    Play(1.2);
+    Drag({PointAt(0.5f, 0.4f)}, 0.1);
+    ASSERT_EQ(State(), "Sculpting");
+    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown()) << "else only the wanted shape would end the step";
 }
 
 TEST_F(PotteryOnScreen, CandlestickIsCarvedFromWood) {

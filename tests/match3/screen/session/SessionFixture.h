@@ -40,8 +40,6 @@ struct HostWithBank : MetaGame {
     using MetaGame::MetaGame;
     int wantedCoins = -1; // coins that the last ShowBank() was called for
     int levelReports = 0; // how many starts and ends of levels were reported
-    bool hasEndlessLives = false;
-    bool HasEndlessLives() const override { return hasEndlessLives; }
     void Notify(const IMatch3Event& event) override {
         levelReports += dynamic_cast<const StartLevelEvent*>(&event) || dynamic_cast<const FinishLevelEvent*>(&event);
         MetaGame::Notify(event);
@@ -174,11 +172,11 @@ struct SessionTest : testing::Test, IFeatureRepository {
         return found && found->IsLive();
     }
     /// Presses the back key.
-    void GoBack(double waitAfterwards = 1) {
+    void GoBack() {
         app.input.PressKey(Engine::Key::Escape);
         Wait(0.1);
         app.input.ReleaseKey(Engine::Key::Escape);
-        Wait(waitAfterwards);
+        Wait(1);
     }
 };
 

@@ -151,30 +151,6 @@ TEST_F(SessionTest, BackButtonClosesWindowsOrAsksToLeave) {
     EXPECT_FALSE(sessions.HasRunningSession()) << "the back key has to close the start window and its session";
 }
 
-TEST_F(SessionTest, BackButtonLeavesAtOnceOnlyIfNothingElseWasMeant) {
-    host.hasEndlessLives = true; // leaving costs nothing, so the player is not asked
-    host.SetCurrentLevelIndex(8);
-    Launch();
-    const auto& boosters = *sessions.CurrentGame()->GetGame()->Board().GetComponent<IInGameBoostersBoardComponent>();
-    Press("Single", 0.5);
-    EXPECT_TRUE(boosters.SelectedBooster().HasSelected());
-    GoBack();
-    EXPECT_FALSE(boosters.SelectedBooster().HasSelected()) << "the back key has to put the tool back";
-
-    while (host.SpendInGameBooster(InGameBoosterType::Single)) {
-    }
-    host.NeedRefresh.Raise();
-    Wait(0.5);
-    Press("Single", 1);
-    ASSERT_TRUE(IsShown("BuyInGameBoostersWindow(Clone)"));
-    GoBack(0.1);
-    GoBack();
-    EXPECT_FALSE(IsShown("BuyInGameBoostersWindow(Clone)"));
-    EXPECT_EQ(host.LevelAttempts(), 0) << "the second of two quick presses must not leave the level";
-    GoBack();
-    EXPECT_EQ(host.LevelAttempts(), 1);
-}
-
 TEST_F(SessionTest, EndOfALevelIsShownOverOpenWindows) {
     host.SetCurrentLevelIndex(3);
     for (const bool isAboutToLeave : {false, true}) {
