@@ -32,6 +32,8 @@ const std::string UnprocessedPlacement = "unprocessedPurchasePlacement", LastPla
 // next start of the game delivers the purchase again.
 const std::string Delivery = "delivery";
 
+bool IsSameOffer(const ShopItem& a, const ShopItem& b) { return a.Id == b.Id && a.ViewId == b.ViewId; }
+
 /// Returns a predicate for orders of this product from this seller that have no transaction of the store yet.
 auto IsNamelessOrder(const StoreItem& product, const ShopItem& item) {
     return [&product, &item](const ShopOrder& order) {
@@ -89,7 +91,7 @@ void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
     }
 
     if (IsUnderWay(item)) {
-        CustomDebug::Log("StoreManager: " + item.Id + " was ordered before and is still to be paid.");
+        CustomDebug::Log("StoreManager: " + item.Id + " was ordered before, and this order is not completed.");
         return done(Fail, PurchaseFailureReason::ExistingPurchasePending);
     }
 
@@ -103,36 +105,44 @@ void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
         Engine::Log::Error("The purchase of " + product->ProductId + " was refused: its order can't be saved");
         return done(Fail, PurchaseFailureReason::PurchasingUnavailable);
     }
-    runningSale = std::make_shared<const Sale>(Sale{product->ProductId, std::move(done)});
+    runningSale = std::make_shared<const Sale>(Sale{*product, item, std::move(done)});
     DataStateService::Instance().Set(UnprocessedPlacement, item.Source(), true);
     game.analytics.SendEvent("click_button_purchase",
                              Json::Object({{"m3_level", std::to_string(game.analytics.ActiveLevel())},
                                            {"item_id", item.Id},
                                            {"product_id", product->ProductId}}));
-    auto onAnswer = lifetime.Guard([this, product = *product, item, sale = runningSale](const StoreAnswer& answer) {
-        OnStoreAnswer(product, item, answer, sale);
-    });
+    auto onAnswer =
+        lifetime.Guard([this, sale = runningSale](const StoreAnswer& answer) { OnStoreAnswer(sale, answer); });
     Store.Purchase(*product, Reports().DeveloperPayload(item.Source()),
                    Engine::Completion<StoreAnswer>(std::move(onAnswer), {}));
 }
 
 void PurchaseManager::StopWaiting() {
-    if (runningSale) End(PurchaseResult::Fail, PurchaseFailureReason::ExistingPurchasePending);
+    if (!runningSale) return;
+    abandonedSales.push_back(runningSale);
+    End(PurchaseResult::Fail, PurchaseFailureReason::ExistingPurchasePending);
 }
 
 void PurchaseManager::End(PurchaseResult result, PurchaseFailureReason reason) {
     const auto sale = std::exchange(runningSale, nullptr);
     Engine::Guarded("the callback of a finished purchase", [&] { sale->done(result, reason); });
     game.consumables.EndPurchase();
-    OnPurchaseComplete.Raise(result, sale->productId);
+    OnPurchaseComplete.Raise(result, sale->product.ProductId);
 }
 
 bool PurchaseManager::IsUnderWay(const ShopItem& item) const {
-    const auto* shop = game.storage.GetItem<ShopStorage>();
-    return shop && std::ranges::any_of(shop->Orders, [&](const ShopOrder& order) {
-               return order.Id == item.Id && order.ViewId == item.ViewId && !order.TransactionId.empty() &&
-                      Store.IsUnderWay(order.TransactionId);
-           });
+    auto& shop = game.storage.GetOrCreateItem<ShopStorage>();
+    const auto isUnanswered = [&](const auto& sale) { return IsSameOffer(sale->item, item); };
+    const auto isToBeDelivered = [&](const StorePurchase& purchase) {
+        const auto order = shop.FindOrder(purchase.ProductId, purchase.TransactionId);
+        return order != shop.Orders.end() && IsSameOffer(*order, item) && !IsDelivered(purchase);
+    };
+    const auto isToBePaid = [&](const ShopOrder& order) {
+        return IsSameOffer(order, item) && !order.TransactionId.empty() && Store.IsUnderWay(order.TransactionId);
+    };
+    return std::ranges::any_of(abandonedSales, isUnanswered) ||
+           std::ranges::any_of(Store.GetPendingPurchases(), isToBeDelivered) ||
+           std::ranges::any_of(shop.Orders, isToBePaid);
 }
 
 /// Replaces an earlier order of the same product from the same seller, unless the store has given that one a
@@ -162,16 +172,21 @@ static void LogAnswer(const StoreItem& product, const StoreAnswer& answer) {
                                   product.ProductId, answer.Code));
 }
 
-void PurchaseManager::OnStoreAnswer(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer,
-                                    const std::shared_ptr<const Sale>& sale) {
+void PurchaseManager::OnStoreAnswer(const std::shared_ptr<const Sale>& sale, const StoreAnswer& answer) {
     using enum PurchaseResult;
+    const StoreItem& product = sale->product;
+    const ShopItem& item = sale->item;
+    const StorePurchase purchase{answer.TransactionId, product.ProductId, answer.Receipt};
     const bool isAwaited = sale == runningSale, isPaid = answer.Code == PurchaseItemResultCode::Ok;
+    std::erase(abandonedSales, sale);
     LogAnswer(product, answer);
     DataStateService::Instance().Remove(UnprocessedPlacement);
-    if (isPaid && !isAwaited) return DeliverIfAllowed(); // StopWaiting() was called, and the seller has gone on
+    if (isPaid && !isAwaited) { // StopWaiting() was called, and the seller has gone on
+        if (!IsDelivered(purchase)) UpdateOpenOrder(product, item, answer, true);
+        return DeliverIfAllowed();
+    }
     PurchaseResult result = answer.Code == PurchaseItemResultCode::DeferredPrePurchased ? Pending : Fail;
     if (isPaid) {
-        const StorePurchase purchase{answer.TransactionId, product.ProductId, answer.Receipt};
         result = Deliver(purchase, product, item, DeliveryKind::Bought) ? Success : Pending;
         if (result == Pending) LogPending(purchase, product);
     }
@@ -234,7 +249,10 @@ bool PurchaseManager::RecordPurchase(const StorePurchase& purchase, const StoreI
         shop.Remember(key);
     const auto order = shop.FindOrder(product.ProductId, purchase.TransactionId);
     const bool isOrdered = order != shop.Orders.end();
-    if (kind != DeliveryKind::Again && isOrdered) shop.Orders.erase(order);
+    if (kind != DeliveryKind::Again && isOrdered) {
+        std::erase_if(abandonedSales, [&](const auto& sale) { return IsSameOffer(sale->item, *order); });
+        shop.Orders.erase(order);
+    }
     if (kind == DeliveryKind::Bought && !item.LateRewardInfos.empty()) {
         shop.Owed.push_back({item, product.ProductId, purchase.TransactionId});
         isBringingToLevel = true;

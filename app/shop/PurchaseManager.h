@@ -58,7 +58,7 @@ public:
 
     bool PurchaseInProcess() const { return runningSale || isRestoring; }
     /// Starts a purchase. `done` is always called. Fails during another purchase, and while an earlier order of the
-    /// same product from the same seller is still to be paid: the player would pay twice.
+    /// same product from the same seller is unanswered, to be paid or to be delivered: the player would pay twice.
     void PurchaseAction(const ShopItem& item, Done done);
     /// Ends the wait for a store that has not answered, so that the player can go on: `done` gets Fail, with
     /// ExistingPurchasePending. If the player pays after all, the purchase is delivered like other late ones.
@@ -91,18 +91,18 @@ public:
 
 private:
     void LogPrices() const;
-    /// Returns true if the same product was ordered from the same seller, and the store has not completed that purchase
-    /// yet.
+    /// Returns true if the same product was ordered from the same seller, and the player may still get it without
+    /// paying again.
     bool IsUnderWay(const ShopItem& item) const;
     /// Returns false if the order could not be saved.
     bool Order(const StoreItem& product, const ShopItem& item);
-    /// Running purchase: its product, and the callback of PurchaseAction().
+    /// Purchase that the store has not answered yet. `done` is the callback of PurchaseAction().
     struct Sale {
-        std::string productId;
+        StoreItem product;
+        ShopItem item;
         Done done;
     };
-    void OnStoreAnswer(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer,
-                       const std::shared_ptr<const Sale>& sale);
+    void OnStoreAnswer(const std::shared_ptr<const Sale>& sale, const StoreAnswer& answer);
     void UpdateOpenOrder(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer, bool isPending);
     /// Calls the callback of the running purchase.
     void End(PurchaseResult result, PurchaseFailureReason reason);
@@ -145,6 +145,7 @@ private:
     bool isRestoring = false;
     bool isBringingToLevel = false;          // a seller is still bringing rewards to a level
     std::shared_ptr<const Sale> runningSale; // null while nothing is being bought
+    std::vector<std::shared_ptr<const Sale>> abandonedSales; // see StopWaiting(); until the answer or the delivery
     RetryPause confirmationPause;            // after saves that have not confirmed all deliveries
     std::string productWithoutKey; // product of a purchase without a key, until the store is told of its delivery
     using PurchaseKey = std::pair<std::string, std::string>; // product and transaction

@@ -12,6 +12,7 @@
 #include "sdk/privacy/PrivacyPopups.h"
 #include "sdk/services/EventDispatcher.h"
 #include "sdk/services/ServiceContainer.h"
+#include "sdk/services/Services.h"
 #include "sdk/sound/ChangeSoundStateEvent.h"
 #include "sdk/store/Store.h"
 
@@ -352,13 +353,21 @@ void AdvertisingManager::UpdateBanner() {
 
 void AdvertisingManager::LockAd(AdModule module, const std::string& reason) {
     locks[module].push_back(reason);
-    UpdateBanner();
+    if (module == Banner) UpdateBanner();
 }
 
 void AdvertisingManager::UnlockAd(AdModule module, const std::string& reason) {
     auto& reasons = locks[module];
     if (const auto found = std::ranges::find(reasons, reason); found != reasons.end()) reasons.erase(found);
-    UpdateBanner();
+    if (module == Banner) UpdateBanner();
+}
+
+AdLock::AdLock(AdModule module, std::string reason) : module(module), reason(std::move(reason)) {
+    if (auto* ads = Services::AdvertisingManager()) ads->LockAd(module, this->reason);
+}
+
+AdLock::~AdLock() {
+    if (auto* ads = Services::AdvertisingManager()) ads->UnlockAd(module, reason);
 }
 
 void AdvertisingManager::SetSubscriptionShowing(bool isShowing) {

@@ -129,4 +129,16 @@ private:
     Base::Connections connections;
 };
 
+/// Locks ads of one kind while it exists (see AdvertisingManager::LockAd).
+class AdLock {
+public:
+    AdLock(AdModule module, std::string reason);
+    AdLock(const AdLock&) = delete;
+    ~AdLock();
+
+private:
+    const AdModule module;
+    const std::string reason;
+};
+
 } // namespace Modules::General

@@ -7,6 +7,7 @@
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
+#include "sdk/ads/AdvertisingManager.h"
 #include "ui/frames/UiManager.h"
 #include "ui/windows/MessageWindow.h"
 
@@ -17,7 +18,9 @@ using Engine::App;
 namespace {
 
 constexpr auto Frame = "PurchaseActivityScreen";
-constexpr double MaxWait = 60, WaitAfterReturn = 3; // seconds
+constexpr double MaxWait = 60; // seconds
+// After the player has returned, in seconds. An ad is over then, but the store may still have to confirm the payment.
+constexpr double WaitForAd = 3, WaitForStore = 20;
 const std::vector<std::string> Thanks{"vo_voice_victor_inapp_biscotti", "vo_voice_victor_inapp_eccelente",
                                       "vo_voice_victor_inapp_gelato", "vo_voice_victor_inapp_grazie"};
 
@@ -63,7 +66,7 @@ std::function<void()> PurchaseActivityScreen::OnCloseRequestedByBackButton() {
 PurchaseActivity::PurchaseActivity(UiManager& ui, Shop& shop) : ui(ui), shop(shop) {
     adEvents = shop.ads.OnShowing.Subscribe([this](bool isShowing, bool isMissed) {
         if (isShowing)
-            Show(true); // at once, because home may just be appearing below it
+            Show(WaitForAd, true); // at once, because home may just be appearing below it
         else
             Hide();
         if (isMissed) MessageWindow::Open(MessageType::NoAdsAvailable);
@@ -71,11 +74,12 @@ PurchaseActivity::PurchaseActivity(UiManager& ui, Shop& shop) : ui(ui), shop(sho
     ui.Popups->Prewarm(Frame, {}); // the first ad begins as the player comes home, and must be covered at once
 }
 
-void PurchaseActivity::Show(bool isAtOnce) {
+void PurchaseActivity::Show(double waitAfterReturn, bool isAtOnce) {
     isCovering = true;
-    const auto fill = [this, isAtOnce](PurchaseActivityScreen* cover) {
+    const auto fill = [this, waitAfterReturn, isAtOnce](PurchaseActivityScreen* cover) {
         if (!isCovering) return ui.HideActiveFrame(Frame); // loaded too late
         if (!cover) return;
+        cover->WaitAfterReturn = waitAfterReturn;
         if (isAtOnce) cover->AppearAtOnce();
         abortEvent = cover->OnAborted.Subscribe([this] {
             shop.purchases.StopWaiting();
@@ -100,13 +104,17 @@ void PurchaseActivity::Buy(Purchase purchase) {
 }
 
 Engine::Routine PurchaseActivity::Run(Purchase purchase) {
-    Show();
+    // An ad must not cover the purchase when the player comes back from the page of the store or the bank.
+    const auto lock = std::make_shared<const Modules::General::AdLock>(AdModule::Interstitial, "purchase");
+    Show(WaitForStore);
     // Loads the message in advance, or the window below would be seen until it appears.
     (purchase.keepsWindow ? *ui.Popups : *ui.Windows).Prewarm("MessageWindow", {});
     co_await Engine::RealSeconds(purchase.wait);
     const auto response = co_await Engine::Ask<PurchaseResult, PurchaseFailureReason>(
         [&](auto done) { shop.purchases.PurchaseAction(purchase.item, done); });
     const auto [result, reason] = response.value_or(std::tuple(PurchaseResult::Fail, PurchaseFailureReason::Unknown));
+    // The store may answer at the moment of the return, and the ad would follow in the next frame.
+    keepingAdsAway.Start([lock]() -> Engine::Routine { co_await Engine::RealSeconds(1); });
     FailureReason = reason;
     Engine::Log::Message(Base::Format("BankOnPurchase {0} {1} {2}", result, reason, purchase.item.Id));
     Hide();

@@ -10,10 +10,13 @@
 namespace Dodi {
 
 /// Covers the screen while the game waits for the store or an ad. The player can only leave if there is no answer for a
-/// minute, or a few seconds after they have returned from another application.
+/// minute, or some time after they have returned from another application.
 class PurchaseActivityScreen final : public BaseFrame {
 public:
     using Needs = Engine::Components<Engine::Canvas, Engine::HitTester, Engine::CanvasGroup>;
+
+    /// Seconds until the player can leave after they have returned.
+    double WaitAfterReturn = 3;
 
     /// Ends the fade in at once.
     void AppearAtOnce() { appearing.Complete(); }
@@ -57,13 +60,13 @@ public:
 
 private:
     Engine::Routine Run(Purchase purchase);
-    void Show(bool isAtOnce = false);
+    void Show(double waitAfterReturn, bool isAtOnce = false);
     void Hide();
 
     UiManager& ui;
     Shop& shop;
     bool isCovering = false;
-    Engine::OwnRoutine running;
+    Engine::OwnRoutine running, keepingAdsAway;
     Base::Connection adEvents, abortEvent;
 };
 

@@ -586,19 +586,24 @@ TEST_F(Purchases, AreReportedToAllSubscribersEvenIfOneFails) {
         << "the purchase must be confirmed, although a subscriber has failed";
 }
 
+/// Answers when the test does it.
+struct SlowStore final : IStoreManager {
+    std::vector<StoreItem> items = Products();
+    Engine::Completion<StoreAnswer> waiting;
+    std::vector<StorePurchase> paid;
+    const std::vector<StoreItem>& StoreItems() const override { return items; }
+    bool IsPurchasesInSandbox() const override { return false; }
+    void Purchase(const StoreItem&, const std::string&, Engine::Completion<StoreAnswer> done) override {
+        waiting = std::move(done);
+    }
+    std::vector<StorePurchase> GetPendingPurchases() const override { return paid; }
+    void ConfirmPendingPurchase(const std::string& transactionId) override {
+        std::erase_if(paid, [&](auto& purchase) { return purchase.TransactionId == transactionId; });
+    }
+};
+
 TEST_F(Purchases, OnlyOneRunsAtATime) {
-    struct SlowStore final : IStoreManager {
-        std::vector<StoreItem> items = Products();
-        Engine::Completion<StoreAnswer> waiting;
-        const std::vector<StoreItem>& StoreItems() const override { return items; }
-        bool IsPurchasesInSandbox() const override { return false; }
-        void Purchase(const StoreItem&, const std::string&, Engine::Completion<StoreAnswer> done) override {
-            waiting = std::move(done);
-        }
-        std::vector<StorePurchase> paid;
-        std::vector<StorePurchase> GetPendingPurchases() const override { return paid; }
-        void ConfirmPendingPurchase(const std::string&) override {}
-    } slow;
+    SlowStore slow;
     purchases.emplace(slow, game->shopGame);
     Buy();
     EXPECT_TRUE(results.empty());
@@ -633,6 +638,66 @@ TEST_F(Purchases, OnlyOneRunsAtATime) {
     slow.waiting({PurchaseItemResultCode::Ok, "t3", "", ""});
     EXPECT_EQ(results.size(), count);
     EXPECT_EQ(Coins(), 650) << "the purchase must wait for the next start of the game";
+}
+
+/// The player pays during a level, closes the cover before the store answers, and presses the price again. Late
+/// purchases are delivered at home.
+TEST_F(Purchases, AreNotPaidTwiceByAnImpatientPlayer) {
+    SlowStore slow;
+    purchases.emplace(slow, game->shopGame);
+    purchases->MayDeliverQuietly = [] { return false; };
+    const auto expectRefusal = [&](const std::string& when) {
+        Buy();
+        EXPECT_FALSE(slow.waiting) << "the store must not be asked for a second payment " << when;
+        EXPECT_EQ(results.back(), std::pair(Fail, PurchaseFailureReason::ExistingPurchasePending)) << when;
+    };
+    struct {
+        std::string transaction;
+        std::optional<PurchaseItemResultCode> answer; // of the store, which has taken the money; empty: never comes
+    } const cases[] = {
+        {"paid", PurchaseItemResultCode::Ok}, {"wrong answer", PurchaseItemResultCode::Failed}, {"silent store", {}}};
+    int expected = Coins();
+    for (const auto& [transaction, answer] : cases) {
+        Buy();
+        purchases->StopWaiting();
+        auto late = std::exchange(slow.waiting, {});
+        expectRefusal("before the answer: " + transaction);
+        slow.paid = {{transaction, "game.coins", ""}};
+        if (answer) late({*answer, *answer == PurchaseItemResultCode::Ok ? transaction : "", "", ""});
+        expectRefusal("before the delivery: " + transaction);
+        EXPECT_EQ(Coins(), expected);
+        purchases->FinishPendingPurchases(); // the player is home
+        EXPECT_EQ(Coins(), expected += 500) << transaction;
+
+        Buy();
+        ASSERT_TRUE(slow.waiting) << "after the delivery the product must be for sale again: " << transaction;
+        late({PurchaseItemResultCode::Ok, transaction, "", ""}); // has no effect if the store has answered
+        slow.waiting({PurchaseItemResultCode::Ok, "next after " + transaction, "", ""});
+        EXPECT_EQ(Coins(), expected += 500) << transaction;
+        EXPECT_TRUE(game->storage.GetOrCreateItem<ShopStorage>().Orders.empty()) << transaction;
+    }
+
+    Buy();
+    purchases->StopWaiting();
+    std::exchange(slow.waiting, {})({PurchaseItemResultCode::Failed});
+    Buy();
+    ASSERT_TRUE(slow.waiting) << "a purchase that was not paid must not prevent the next one";
+    slow.waiting({PurchaseItemResultCode::Canceled});
+}
+
+/// Two offers sell the same product. The first payment is confirmed while the player buys the second offer.
+TEST_F(Purchases, LateAnswersBringWhatTheirSellerHasPromised) {
+    SlowStore slow;
+    purchases.emplace(slow, game->shopGame);
+    Buy("coins", 500);
+    purchases->StopWaiting();
+    const auto first = std::exchange(slow.waiting, {});
+    purchases->PurchaseAction({"coins", {RewardInfo::HardCurrency(20)}, "Weekend"}, [](auto...) {});
+    slow.paid = {{"t1", "game.coins", ""}};
+    first({PurchaseItemResultCode::Ok, "t1", "", ""});
+    EXPECT_EQ(Coins(), 600);
+    slow.waiting({PurchaseItemResultCode::Ok, "t2", "", ""});
+    EXPECT_EQ(Coins(), 620);
 }
 
 } // namespace

@@ -401,6 +401,33 @@ TEST_F(ShopOnScreen, WaitingForAnAdTimesOut) {
     EXPECT_FALSE(ui.FindActiveFrame("PurchaseActivityScreen"));
 }
 
+/// The player comes back from the page of the store or from the application of the bank.
+TEST_F(ShopOnScreen, PayerIsNotDisturbedAfterTheReturn) {
+    StartFilms();
+    const auto returnToGame = [this](double frame) {
+        app.Pause();
+        app.Resume();
+        app.RunFrame(frame);
+        Wait(0.1);
+        return app.scenes.FindObject("LocalAd") != nullptr;
+    };
+    const ShopItem item{"coins_1", {RewardInfo::HardCurrency(50)}, "coins_1"};
+    std::optional<PurchaseResult> result;
+    bank.Activity.Buy({.item = item, .answered = [&](auto answer) { result = answer; }, .wait = 40});
+    Wait(1);
+    EXPECT_FALSE(returnToGame(0.02)) << "an ad must not cover the purchase";
+    const auto* closeButton = ui.FindActiveFrame("PurchaseActivityScreen")->Object().FindDescendant("closeButton");
+    Wait(19);
+    EXPECT_FALSE(closeButton->IsActive()) << "the player must not leave while the store confirms the payment";
+    Wait(1);
+    EXPECT_TRUE(closeButton->IsActive());
+    EXPECT_FALSE(result);
+    EXPECT_FALSE(returnToGame(20)) << "an ad must not follow if the store answers at the moment of the return";
+    EXPECT_EQ(result, PurchaseResult::Success);
+    Wait(1);
+    EXPECT_TRUE(returnToGame(0.02)) << "after the purchase, ads must be shown again";
+}
+
 TEST_F(ShopOnScreen, PriceAppearsOnAButtonThatWasHidden) {
     Engine::SceneObject& object = Open("shop/Price");
     auto& button = *object.Get<PriceButton>();
