@@ -212,7 +212,7 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass) {
             co_await Engine::Until([this] { return !Ui().Popups->Served(); });
         } else {
             show("tip.premium", {SpotOf(goldenReward.Object())});
-            co_await Engine::Until([this] { return sale.IsRunning(); });
+            co_await Engine::Until([&] { return sale.IsRunning() || pass.Save.IsPremiumActive; });
             tutorial->Hide();
             finishTip(step);
             co_await sale; // a purchase leads the player away from here

@@ -53,6 +53,12 @@ void BattlePassScreenController::Claim(int level, BattlePassController::Track tr
     screen.PlayRewardsRise(level, track, rewards);
 }
 
+void BattlePassScreenController::Refresh() const {
+    const auto* pass = owner.pass();
+    auto* screen = game.ui.FindActiveFrame<BattlePassScreen>(owner.screen);
+    if (pass && screen) Fill(*pass, *screen);
+}
+
 void BattlePassScreenController::Drop() const {
     auto* screen = game.ui.FindActiveFrame<BattlePassScreen>(owner.screen);
     if (!screen) return;

@@ -94,6 +94,7 @@ void BattlePassBuyWindow::Fill(const Offer& offer) {
     description->SetText(offer.text);
     timer->Show(offer.timeLeft);
     hasPrices = offer.hasPrices;
+    isForSale = offer.isForSale;
     price->Follow(offer.price);
     player->Object().SetActive(offer.hasPlayer);
     player->Show();
@@ -114,6 +115,10 @@ bool BattlePassBuyWindow::CanAccept() {
     if (hasPrices()) return true;
     MessageWindow::Open(MessageType::NoInternetConnection, {}, true); // above all windows
     return false;
+}
+
+void BattlePassBuyWindow::Update() {
+    if (isForSale && !isForSale()) Ui().HideActiveFrame(*this);
 }
 
 // --- result of the purchase

@@ -99,6 +99,7 @@ public:
         std::string name, text, skin;
         std::function<std::string()> timeLeft, price; // the price may be empty at first
         std::function<bool()> hasPrices;              // whether the store knows its prices
+        std::function<bool()> isForSale;              // the window closes when this turns false
         /// Rewards that the player would get at once: the pack that comes with the golden pass, or, if no more levels
         /// can be won, the golden rewards of all completed levels.
         std::vector<FeatureRewardPackConfig> packs;
@@ -117,6 +118,7 @@ public:
 protected:
     /// Without prices, shows a message and keeps the window open.
     bool CanAccept() override;
+    void Update() override;
 
 private:
     void Fill(const Offer& offer);
@@ -128,7 +130,7 @@ private:
     Engine::Ref<Engine::SceneObject> movesLabel, contentTransform;
     Engine::Ref<PrizeView> packSample; // a template
     Engine::Ref<RewardListTooltip> tooltip;
-    std::function<bool()> hasPrices;
+    std::function<bool()> hasPrices, isForSale;
 };
 
 /// Says how a purchase of the pass has ended. Ignores messages about anything else.

@@ -46,6 +46,11 @@ Engine::RoutineHandle GoldenPass::Offer(const char* fromScreen, std::function<vo
             onShown();
         });
     };
+    const auto finish = [this, done = std::move(done)](bool isBought) {
+        // An earlier order was paid while the offer was open. Nothing presents its pack.
+        if (!isBought && std::exchange(isBoxUnseen, false)) game.currencies.NotifyCurrenciesUpdated();
+        done(isBought);
+    };
     return sale.Offer({.fromScreen = fromScreen,
                        .pass = [this] { return feature.Pass(); },
                        .item = Item(pass->Config),
@@ -55,7 +60,7 @@ Engine::RoutineHandle GoldenPass::Offer(const char* fromScreen, std::function<vo
                        .moves = moves,
                        .isInLevel = state == GameState::Match3 || state == GameState::Merge,
                        .congratulate = congratulate},
-                      std::move(done));
+                      finish);
 }
 
 ShopItem GoldenPass::Item(const BattlePassEventConfig& passConfig) const {
@@ -70,6 +75,9 @@ void GoldenPass::Activate() {
     sale.Activate(*pass, GameState::Design);
     ApplyProfileBonuses();
     feature.MarkForSaving();
+    // After a late payment, nothing that is open may sell the pass any more.
+    if (livesItem) livesItem->Object().Destroy();
+    feature.Screen.Refresh();
     game.bank.RefreshItems();
 }
 
@@ -120,6 +128,7 @@ void GoldenPass::AddToLivesWindow(Engine::SceneObject& place) {
         if (isAtHome()) game.ui.HideActiveFrame("LivesWindow");
     };
     item.OnActivateButtonPressed.Subscribe(closeLivesWindow).Release();
+    livesItem = &item;
 }
 
 /// Players who buy the pass here, or have just bought it in the shop, continue the level at once.

@@ -20,6 +20,12 @@ std::string OfferIdOf(const BattlePassController& pass) {
     return Base::Format("{0}_{1}", pass.Save.ConfigId, pass.Save.InstanceId);
 }
 
+/// Returns false if the player has got the pass meanwhile, by a late payment, or if it has gone.
+static bool IsForSale(const std::function<const BattlePassController*()>& find) {
+    const BattlePassController* const pass = find();
+    return pass && !pass->Save.IsPremiumActive;
+}
+
 /// Opens the offer; outside of levels and the merge board, above the current window. If no more levels of the pass can
 /// be won, it shows the golden rewards of all completed levels.
 static void AskForGoldenPass(MainManager& game, const GoldenPassOffer& offer, std::function<void(bool)> onAnswered) {
@@ -37,6 +43,7 @@ static void AskForGoldenPass(MainManager& game, const GoldenPassOffer& offer, st
                                .timeLeft = offer.timeLeft,
                                .price = [&game, id = offer.item.Id] { return game.shop.store.GetPrice(id); },
                                .hasPrices = [&game] { return game.shop.store.IsPricesReady(); },
+                               .isForSale = [pass = offer.pass] { return IsForSale(pass); },
                                .packs = isLast ? pass.PacksForBuyers() : std::vector{pass.Config.PackForBuyers()},
                                .rules = offer.rules,
                                .moves = offer.moves,
@@ -45,11 +52,10 @@ static void AskForGoldenPass(MainManager& game, const GoldenPassOffer& offer, st
 }
 
 static Engine::Routine Sell(MainManager& game, GoldenPassOffer offer, std::function<void(bool)> done) {
-    const BattlePassController* const pass = offer.pass();
-    if (!pass || pass->Save.IsPremiumActive) co_return done(false);
+    if (!IsForSale(offer.pass)) co_return done(false);
     const auto ask = [&](auto respond) { AskForGoldenPass(game, offer, std::move(respond)); };
     const std::optional<bool> isWanted = co_await Engine::Ask<bool>(ask);
-    if (!isWanted.value_or(false) || !offer.pass()) co_return done(false);
+    if (!isWanted.value_or(false) || !IsForSale(offer.pass)) co_return done(false);
     const std::string name = Engine::Translate(offer.pass()->Config.NameKey), product = offer.item.Id;
     if (!game.shop.store.GetStoreItem(product)) Engine::Log::Error("Can`t find store item " + product);
     const auto buy = [&](auto respond) {

@@ -151,6 +151,8 @@ void EndContentEventController::RoomChanged(RoomType, RoomType, bool isPreview) 
 }
 
 bool EndContentEventController::TakesLevelStart() {
+    // At the merge board nothing else notices the end.
+    if (State() == CupState::InProgress && IsOutOfTime()) CompleteCurrentEvent();
     screens->ReturnToPigScene();
     const bool hasWindow = State() != CupState::InProgress && (State() != CupState::Rest || CanBeStarted());
     if (hasWindow && !game.CurrentHome && State() == CupState::Completed)

@@ -98,6 +98,7 @@ void MergeOfferFeatureSubController::MarkPurchased() {
     EventInstance* const event = feature.CurrentEvent();
     if (event && event->Save.MergeOffer) event->Save.MergeOffer->isPurchased = true;
     feature.MarkForSaving();
+    game.ui.HideActiveFrame("MergeOfferWindow"); // it may still be open if the payment was late
     CheckState();
 }
 

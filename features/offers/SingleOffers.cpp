@@ -287,6 +287,7 @@ void SingleOfferController::OnDelivered(const ShopItem& item, bool isLate) {
     if (!running && save.IsSingleOfferStarted) UpdateStates();
     if (!IsForThisOffer(item)) return;
     if (isLate && save.OrderedOfferId != save.OfferId) return;
+    if (isLate && windowRoutine.IsRunning()) game.ui.HideActiveFrame(FrameType()); // it would sell the offer again
     OnBought(isLate);
     Withdraw();
 }

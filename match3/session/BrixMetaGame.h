@@ -187,6 +187,11 @@ public:
     /// Called each time the start window of a level opens within the levels, without a visit to the home screen. The
     /// host may add content to it.
     virtual void NextLevelShown(Engine::SceneObject& /*window*/, int /*levelDifficulty*/) {}
+    /// Whether another level, or another try, may begin without a visit to the home screen. False when the time of a
+    /// contest is over, or when one has to begin first. Asked again whenever the player wants to play.
+    virtual bool MayPlayOn() const { return true; }
+    /// Whether the last victory has brought a key for the contest after the last level.
+    virtual bool HasWonKey() const { return false; }
     /// Called when the player wants another try. Returns false if the player has no life left; the host then offers
     /// lives itself.
     virtual bool MayTryAgain() { return true; }

@@ -107,12 +107,7 @@ static bool IsTakenByContest(const MainManager& game) {
 
 /// Returns false after the last level, and for levels that belong to a contest which hasn't begun.
 static bool HasLevel(const MainManager& game) {
-    const int number = game.progress.GetActiveBranchLevelNumber();
-    const bool isInClosedContest =
-        std::ranges::any_of(game.features.GetActiveFeatures<IEndContentEvent>(), [=](auto* contest) {
-            return !contest->IsInProgress() && number > contest->GetStartLevel();
-        });
-    return !isInClosedContest && !game.campaign.LevelUid(number).empty();
+    return game.match3.MayPlayOn() && !game.campaign.CurrentLevelUid().empty();
 }
 
 void StartLevel(MainManager& game, Engine::Completion<Shown> done) {

@@ -20,6 +20,8 @@
 #include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
 
+#include <algorithm>
+
 namespace Dodi {
 
 using Puzzle::Match3::LevelMetaData;
@@ -76,6 +78,21 @@ bool DodiMetaGame::ShowBank(int neededCoins, std::function<void()> onClosed) {
     const auto hasEnough = [this, neededCoins] { return neededCoins > 0 && Money() >= neededCoins; };
     game.openBank(/*isOpenByUser*/ neededCoins < 0, hasEnough, std::move(onClosed));
     return true;
+}
+
+/// Rounds count until the time of their contest is over. Levels after its start level belong to it, too.
+bool DodiMetaGame::MayPlayOn() const {
+    if (game.progress.GetActiveBranch() != Match3Progress::MainBranch)
+        return std::ranges::any_of(game.features.GetActiveFeatures<ILevelStartHandler>(),
+                                   [](const auto* contest) { return !contest->IsOutOfTime(); });
+    const int number = game.progress.GetMainBranchLevelNumber();
+    return std::ranges::none_of(game.features.GetActiveFeatures<IEndContentEvent>(), [number](const auto* contest) {
+        return !contest->IsInProgress() && number > contest->GetStartLevel();
+    });
+}
+
+bool DodiMetaGame::HasWonKey() const {
+    return std::ranges::any_of(game.features.GetActiveFeatures<IEndContentEvent>(), &IEndContentEvent::IsInProgress);
 }
 
 bool DodiMetaGame::MayTryAgain() {

@@ -91,6 +91,8 @@ public:
     bool SpendInGameBooster(InGameBoosterType type) override;
     Puzzle::Match3::LevelMetaData GetInGameBoosterAccessibilityLevel(InGameBoosterType type) const override;
 
+    bool MayPlayOn() const override;
+    bool HasWonKey() const override;
     bool MayTryAgain() override;
     bool HandlesBackButton() const override;
     bool HasEndlessLives() const override { return game.lives.IsInfinityLives(); }

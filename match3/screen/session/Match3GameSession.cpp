@@ -335,7 +335,7 @@ void Match3GameSession::RestartLevelPanel(bool byMenu) {
     host.Notify(LevelLoseEvent());
     reports->FailLevel(byMenu);
     if (const auto onTrialEnded = Args().trialEnded) return byMenu ? Leave() : onTrialEnded(Args(), false);
-    if (Objectives().BonusLevelObjective()) return Leave(); // a bonus level can't be repeated
+    if (Objectives().BonusLevelObjective() || !host.MayPlayOn()) return Leave(); // a bonus level can't be repeated
     host.CheckRestartExtraSteps([this, self = Engine::Ref(this)] {
         if (!self) return; // the player has left the levels meanwhile
         const auto restart = [this] {

@@ -43,10 +43,12 @@ public:
         moneyReward->SetText(std::to_string(rewardMoney));
         energyReward->SetText(std::to_string(rewardEnergy));
         title->Localize("m3_victory");
-        playNextLevelButton->Object().SetActive(!MetaGame().CurrentLevelData().LevelUid.empty());
-        // Rounds after the last level bring no stars; the window shows a key instead.
-        for (auto& part : {bloom, starsReward}) part->SetActive(rewardEnergy > 0);
-        key->SetActive(rewardEnergy == 0);
+        playNextLevelButton->Object().SetActive(MetaGame().MayPlayOn() &&
+                                                !MetaGame().CurrentLevelData().LevelUid.empty());
+        // Rounds after the last level bring no stars, but keys.
+        starsReward->SetActive(rewardEnergy > 0);
+        key->SetActive(MetaGame().HasWonKey());
+        bloom->SetActive(!key->IsActive());
         for (auto& area : {above, below, offer})
             for (auto& child : area->Children()) child->Destroy();
         MetaGame().VictoryShown(*above, *offer, moneyAmount->Icon());
@@ -78,7 +80,8 @@ public:
 protected:
     void Created() override {
         connections += backgroundButton->Clicked.Subscribe([this] { Finish(onComplete); });
-        connections += playNextLevelButton->Clicked.Subscribe([this] { Finish(onPlayNext); });
+        connections += playNextLevelButton->Clicked.Subscribe(
+            [this] { Finish(MetaGame().MayPlayOn() ? onPlayNext : onComplete); });
     }
     void Disabled() override {
         if (auto* sounds = Modules::Sound::SoundManager::Current(); sounds && sparks) sounds->Stop(sparks);

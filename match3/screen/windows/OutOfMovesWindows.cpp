@@ -61,9 +61,8 @@ public:
         const AdditionalStepsLot lot = MetaGame().GetCurrentAdditionalStepsLot();
         priceText->SetText(std::to_string(lot.Price));
         ShowMoves(lot.StepsNumber);
-        const int movesForAd = MetaGame().MovesForFilm();
-        filmButton->Object().SetActive(movesForAd > 0);
-        filmText->SetText("+" + std::to_string(movesForAd));
+        ShowFilm();
+        refreshing = MetaGame().NeedRefresh.Subscribe([this] { ShowFilm(); });
         description->SetText(Base::Format(GetText("match3.continue_desc.new"), lot.StepsNumber));
         ShowBonuses(lot);
         losses->Hide();
@@ -113,6 +112,13 @@ private:
             Finish(onPurchase);
             Dodi::PlaySound(Engine::App().random.Pick(soundsBuy));
         });
+    }
+
+    /// Offers in this window may change whether there is a film: players who have paid get none.
+    void ShowFilm() {
+        const int moves = MetaGame().MovesForFilm();
+        filmButton->Object().SetActive(moves > 0);
+        filmText->SetText("+" + std::to_string(moves));
     }
 
     /// Hides the window and opens the bank. The offer opens again afterwards.
@@ -195,6 +201,7 @@ private:
     bool isKnown = false, isLeaving = false;
     WindowCallback onClose, onPurchase;
     std::function<void(int)> onNotEnoughMoney;
+    Base::Connection refreshing;
 };
 
 /// Announces that there are no moves left: falls in, stays for a moment, and falls out.

@@ -98,7 +98,7 @@ public:
     }
 
 protected:
-    void Play() override { CallIfSet(onPlay); }
+    void Play() override { CallIfSet(MetaGame().MayPlayOn() ? onPlay : onQuit); }
     void Created() override {
         LevelPanelBase::Created();
         connections += closeButton->Clicked.Subscribe([this] { CallIfSet(onQuit); });
@@ -130,6 +130,7 @@ public:
 
 protected:
     void Play() override {
+        if (!MetaGame().MayPlayOn()) return Finish(onQuit);
         if (MetaGame().MayTryAgain()) Finish(onRestart);
     }
     void Created() override {

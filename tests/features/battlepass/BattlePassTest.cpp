@@ -2,6 +2,7 @@
 #include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
 #include "app/features/FeaturesManager.h"
+#include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
 #include "engine/content/Downloaded.h"
 #include "engine/content/JsonFields.h"
@@ -271,6 +272,54 @@ TEST_F(BattlePassAtHome, BuyingTheGoldenPassPaysItsRewards) {
     Play(5);
     CloseWindows();
     EXPECT_TRUE(OpenScreen()); // a pass with taken rewards can be opened, too
+}
+
+/// The payment may need the agreement of a parent. When it arrives, nothing may sell the pass any more.
+TEST_F(BattlePassAtHome, LatePaymentUnlocksTheOpenScreen) {
+    Passes()[0].FirstTimeRewardsTreeShown = true;
+    Passes()[0].LastCompletedTutorialStep = 100;
+    const auto& coins = *game->CurrentHome->Screen()->Object().FindDescendant("Coins");
+    game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
+    const BattlePassScreen* screen = OpenScreen();
+    ASSERT_TRUE(screen);
+    const auto isShown = [screen](const char* part) { return screen->Object().FindDescendant(part)->IsLive(); };
+    Play(1);
+    const auto openOffer = [&] {
+        Tap(*screen->Object().FindDescendant("buyButton"));
+        return game->ui.Popups->Served();
+    };
+    Tap(*openOffer()->Object().FindDescendant("acceptButton"));
+    Play(4);
+    Tap(*game->ui.FindActiveFrame("MessageWindow")->Object().FindDescendant("continueButton"));
+    ASSERT_TRUE(isShown("buyButton"));
+    ASSERT_TRUE(openOffer());
+    game->shop.store.PayDeferred();
+    Play(1);
+    EXPECT_FALSE(game->ui.Popups->Served()) << "the offer must close";
+    EXPECT_TRUE(isShown("Active"));
+    EXPECT_FALSE(isShown("buyButton"));
+    EXPECT_EQ(coins.Get<MetaScreenStatisticsContainer>()->Count(), game->currencies.GetHardCurrency())
+        << "no window will show the coins of the pack now, so they must be counted";
+}
+
+TEST_F(BattlePassAtHome, LatePaymentEndsTheOfferInTheLivesWindow) {
+    game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
+    const auto openItem = [this] {
+        game->CurrentHome->Screen()->OnLivesPressed.Raise();
+        Play(1);
+        return game->ui.FindActiveFrame("LivesWindow")->Object().GetBelow<BattlePassActivatePremiumItem>();
+    };
+    Tap(openItem()->Object().GetBelow<Engine::Button>()->Object());
+    Tap(*game->ui.Popups->Served()->Object().FindDescendant("acceptButton"));
+    Play(4);
+    Touch("continueButton");
+    Play(1);
+    const Engine::Ref item(openItem());
+    ASSERT_TRUE(item);
+    game->shop.store.PayDeferred();
+    Play(1);
+    EXPECT_FALSE(item) << "its price would do nothing";
+    EXPECT_TRUE(game->ui.FindActiveFrame("LivesWindow"));
 }
 
 /// The player is in the bank because they lack coins for more moves.

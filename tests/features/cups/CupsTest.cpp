@@ -15,7 +15,9 @@
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/leaderboards/LocalLeaderboard.h"
+#include "match3/rules/playing/GameCommands.h"
 #include "match3/screen/host/LevelPlayer.h"
+#include "match3/screen/session/Match3GameSession.h"
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
 #include "meta/match3/Campaign.h"
@@ -524,6 +526,78 @@ TEST_F(Rounds, ArePlayedForKeysUntilTheTimeIsOver) {
     Play(1);
     EXPECT_EQ(rounds.State(), CupState::Rest) << "the prize must be paid without a network, too";
     EXPECT_EQ(sentEvents, "start score finish score get ") << "wrong analytics events";
+}
+
+/// The player is in a round when the time of the contest is over, or soon before.
+struct LastRound : Rounds {
+    static constexpr const char* VictoryWindow = "VictoryPanel(Clone)";
+
+    LastRound() {
+        Begin();
+        game->states.SwitchToState(GameState::Match3);
+        Play(4);
+    }
+    void LetTimeEnd() { PassDays(7); }
+    /// Wins or loses the round. Skips the celebration, or declines the offer of more moves.
+    void End(bool isWon) {
+        game->levels.CurrentGame()->Action(std::make_shared<Puzzle::Match3::ChangeGameStateCommand>(isWon));
+        Play(3);
+        if (!isWon) return Press("closeButton");
+        Press("backButton");
+        for (int i = 0; i < 30 && !IsShown(VictoryWindow); ++i) Play(1); // the celebration
+    }
+    bool IsShown(const char* name) { return app.scenes.FindObject(name) != nullptr; }
+    void Press(const char* button) {
+        ASSERT_TRUE(IsShown(button)) << button;
+        PlayerWithFingers::Press(*app.scenes.FindObject(button));
+        Play(5);
+    }
+    bool IsHome() {
+        for (int i = 0; i < 10 && game->states.State() != GameState::Design; ++i) Play(1);
+        return game->states.State() == GameState::Design;
+    }
+};
+
+TEST_F(LastRound, LeadsHomeIfItIsWonTooLate) {
+    LetTimeEnd();
+    End(true);
+    EXPECT_TRUE(IsShown("Bloom")) << "the window must not show a key, because the round has brought none";
+    EXPECT_FALSE(IsShown("playNextLevelButton"));
+    PlayerWithFingers::Press(*app.scenes.FindObject(VictoryWindow)->FindDescendant("Background"));
+    EXPECT_TRUE(IsHome());
+}
+
+TEST_F(LastRound, LeadsHomeIfItIsLostTooLate) {
+    LetTimeEnd();
+    End(false);
+    EXPECT_TRUE(IsHome()) << "another try would bring nothing";
+}
+
+TEST_F(LastRound, IsNotFollowedByAnotherAfterTheTime) {
+    End(true);
+    EXPECT_FALSE(IsShown("Bloom")) << "the window must show a key";
+    Press("playNextLevelButton");
+    LetTimeEnd();
+    Press("playButton");
+    EXPECT_TRUE(IsHome());
+}
+
+TEST_F(LastRound, CannotBeTriedAgainAfterTheTime) {
+    End(false);
+    LetTimeEnd();
+    Press("playButton");
+    EXPECT_TRUE(IsHome());
+}
+
+TEST_F(Rounds, CannotBeginAfterTheTime) {
+    Begin();
+    StartLevel(*game);
+    Play(1);
+    PassDays(7);
+    Play(2);
+    TryTouch("playButton");
+    Play(4);
+    EXPECT_EQ(game->states.State(), GameState::Design);
 }
 
 TEST_F(Cups, DevelopersCanEndThemAtAnyPlace) {

@@ -8,7 +8,10 @@
 #include "engine/ui/Button.h"
 #include "engine/window/Screen.h"
 #include "features/goldenticket/GoldenTicket.h"
+#include "match3/rules/playing/GameCommands.h"
 #include "match3/screen/host/ContentSources.h"
+#include "match3/screen/host/LevelPlayer.h"
+#include "match3/screen/session/Match3GameSession.h"
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/screen/windows/WindowFactories.h"
 #include "match3/view/pieces/ObjectIconFactory.h"
@@ -28,8 +31,10 @@
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/shop/BankRoulette.h"
 #include "ui/shop/BankWindowController.h"
+#include "ui/shop/PriceButton.h"
 #include "ui/states/GameStateManager.h"
 #include "widgets/Counter.h"
+#include "widgets/OfferStrip.h"
 
 #include <set>
 
@@ -119,6 +124,26 @@ TEST_F(Films, LetALostLevelContinue) {
     goOn();
     EXPECT_EQ(moves, 5);
     EXPECT_LT(game->currencies.GetHardCurrency(), coins);
+}
+
+/// Films are only for players who have never paid.
+TEST_F(Films, LeaveTheWindowForMovesWithTheFirstPurchase) {
+    configs.push_back("SingleOfferFeatureConfig");
+    SetClock(Base::DateTime(2026, 6, 3, 10)); // a Wednesday with an offer
+    Open();
+    game->states.SwitchToState(GameState::Match3);
+    Play(6);
+    game->levels.CurrentGame()->Action(std::make_shared<Puzzle::Match3::ChangeGameStateCommand>(false));
+    Play(5);
+    ASSERT_TRUE(app.scenes.FindObject("filmButton"));
+    const auto* strip = app.scenes.Find<OfferStrip>();
+    ASSERT_TRUE(strip && strip->Object().GetBelow<PriceButton>());
+    Press(strip->Object().GetBelow<PriceButton>()->Object());
+    Play(4);
+    Touch("continueButton");
+    Play(1);
+    EXPECT_TRUE(app.scenes.FindObject("purchaseButton")) << "the player still needs moves";
+    EXPECT_FALSE(app.scenes.FindObject("filmButton"));
 }
 
 TEST_F(Films, GiveABoosterForTheNextLevel) {

@@ -6,6 +6,7 @@
 #include "app/economy/RewardEnroller.h"
 #include "app/features/FeaturesManager.h"
 #include "app/shop/PurchaseManager.h"
+#include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
 #include "base/Find.h"
 #include "base/Random.h"
@@ -915,6 +916,30 @@ TEST_F(MergeEvent, OfferIsShownOnceAfterTheTutorials) {
     CompleteTutorials();
     EXPECT_TRUE(isProposed());
     EXPECT_FALSE(isProposed());
+}
+
+TEST_F(MergeEvent, OpenOfferClosesAfterALatePayment) {
+    SetClock(Base::DateTime(2026, 12, 26, 9, 0, 0)); // within the days of the offer
+    CompleteTutorials();
+    ComeHome();
+    CloseWindows();
+    game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
+    const auto openOffer = [this] {
+        Touch("MergeOfferWidget(Clone)");
+        Play(1);
+        return game->ui.FindActiveFrame("MergeOfferWindow") != nullptr;
+    };
+    ASSERT_TRUE(openOffer());
+    Touch("Buy");
+    Play(4);
+    Touch("continueButton");
+    Play(1);
+    ASSERT_TRUE(openOffer());
+    const int coins = game->currencies.GetHardCurrency();
+    game->shop.store.PayDeferred();
+    Play(1);
+    EXPECT_GT(game->currencies.GetHardCurrency(), coins);
+    EXPECT_FALSE(game->ui.FindActiveFrame("MergeOfferWindow")) << "its price would do nothing";
 }
 
 TEST_F(MergeEvent, NewLevelsAreAnnouncedAfterTheTutorials) {

@@ -512,6 +512,27 @@ TEST_F(SingleOffers, LatePaymentRemovesOnlyTheOfferOfItsWeek) {
     }
 }
 
+/// The store may have taken the money of a purchase that it reported as failed, or that the player did not wait for.
+TEST_F(SingleOffers, OpenWindowClosesAfterALatePayment) {
+    auto& store = game->shop.store;
+    ASSERT_TRUE(game->ui.FindActiveFrame("SingleOfferWindow"));
+    store.Answer = PurchaseItemResultCode::Failed;
+    Touch("Buy");
+    Play(4);
+    Touch("continueButton");
+    Play(1);
+    game->ui.Object().FindDescendant("SingleOfferWidget(Clone)")->Get<SingleOfferItem>()->OnBuyPressed.Raise();
+    Play(1);
+    ASSERT_TRUE(game->ui.FindActiveFrame("SingleOfferWindow"));
+    store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
+    const auto* product = store.GetStoreItem(Save<ShopStorage>().Orders.back().Id);
+    store.Purchase(*product, "", Engine::Completion<StoreAnswer>([](const StoreAnswer&) {}, {}));
+    store.PayDeferred();
+    EXPECT_TRUE(State().IsSingleOfferPurchased);
+    Play(1);
+    EXPECT_FALSE(game->ui.FindActiveFrame("SingleOfferWindow")) << "the offer must not be sold twice";
+}
+
 TEST_F(SingleOffers, Pictures) {
     TakePictures({{"lives", [this] { game->CurrentHome->Screen()->OnLivesPressed.Raise(); }},
                   {"bank", [this] { game->CurrentHome->Screen()->OnCoinsPressed.Raise(); }}});
