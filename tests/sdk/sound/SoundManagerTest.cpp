@@ -96,7 +96,7 @@ TEST_F(SoundManagerTest, NewSoundsReplaceTheNewestWhenAllSourcesAreBusy) {
     EXPECT_TRUE(one && two);
 }
 
-TEST_F(SoundManagerTest, LooksUpKeysInAddedListsFirst) {
+TEST_F(SoundManagerTest, PrefersItsOwnSoundsToAddedLists) {
     auto holder = std::make_shared<InterchangeableSoundConfigsHolder>();
     holder->Add("tick", std::make_shared<SoundConfig>(shortClip));
     EXPECT_FALSE(sounds.Play("tick"));
