@@ -10,19 +10,23 @@ namespace Dodi {
 class NamesConfig final : public Modules::General::AssetSingleton<NamesConfig> {
 public:
     std::vector<std::string> Names;
-    void Describe(Base::Fields& f) override { FIELDS(f, Names); }
+    std::vector<std::string> Men; // those of the names that are men's
+    void Describe(Base::Fields& f) override { FIELDS(f, Names, Men); }
 };
 
 /// Avatars that players can choose from.
 class AvatarsConfig final : public Modules::General::AssetSingleton<AvatarsConfig> {
 public:
     std::vector<std::string> AvatarsRuntimeKeys;
+    std::vector<std::string> Women, Men; // avatars that show one, also those that players cannot choose
     /// Returns the avatar of players who haven't chosen one: the fifth, or the first of a shorter list.
     std::string DefaultAvatar() const {
         const auto& keys = AvatarsRuntimeKeys;
         return keys.empty() ? "" : keys[keys.size() > 4 ? 4 : 0];
     }
-    void Describe(Base::Fields& f) override { FIELDS(f, AvatarsRuntimeKeys); }
+    /// Returns the sprite of an avatar. It may be given by its index: "avatar_3" is the fourth one.
+    const std::string& SpriteOf(const std::string& avatarId) const;
+    void Describe(Base::Fields& f) override { FIELDS(f, AvatarsRuntimeKeys, Women, Men); }
 };
 
 } // namespace Dodi

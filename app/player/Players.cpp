@@ -4,6 +4,7 @@
 #include "app/player/PlayerConfigs.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
+#include "base/Find.h"
 #include "base/Text.h"
 #include "sdk/utilities/HashUtilities.h"
 
@@ -34,6 +35,12 @@ BotPlayer BotsService::GetOrCreateBot(const std::string& botId) const {
     const bool isDecorated = number % DecoratedEvery == 0;
     return {botId, PickByNumber(names.Names, number), PickByNumber(avatars.AvatarsRuntimeKeys, number),
             isDecorated ? "avatar_frame_violet" : "", isDecorated ? "gold_name" : ""};
+}
+
+bool BotsService::CanLookLike(const std::string& botId, const std::string& avatarId) const {
+    const bool isMan = Base::Contains(names.Men, GetOrCreateBot(botId).Name());
+    const auto& wrongAvatars = isMan ? avatars.Women : avatars.Men;
+    return !Base::Contains(wrongAvatars, avatars.SpriteOf(avatarId));
 }
 
 std::string LocalPlayer::UserId() const {

@@ -46,6 +46,8 @@ public:
     std::size_t BotNameCount() const;
     /// The id is a number, or any text.
     BotPlayer GetOrCreateBot(const std::string& botId) const;
+    /// Returns false if the opponent has a man's name and the avatar shows a woman, or the other way round.
+    bool CanLookLike(const std::string& botId, const std::string& avatarId) const;
 
     /// Returns a hash that is the same on every device.
     static std::int32_t GetDeterministicHashCode(std::string_view text);

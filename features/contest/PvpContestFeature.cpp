@@ -180,9 +180,11 @@ void PvpContestFeature::CallOffDuel() {
     MarkForSaving();
 }
 
-/// Ends the duel, after a last move of the opponent. The player wins a draw, but it does not change GoldBalance.
+/// Ends the duel, after the moves of the opponent that were due before the end, and a last one. The player wins a draw,
+/// but it does not change GoldBalance.
 void PvpContestFeature::FinishDuel() {
     if (!leaderboard) return CallOffDuel(); // the leaderboard is lost: neither the save nor the config has it
+    leaderboard->Update();
     leaderboard->RefreshLeaderboard(PlayerScore() >= OpponentScore());
     leaderboard->Settle();
     const DuelResultPlace playerResult{player.UserId(), PlayerScore()}, opponentResult{OpponentId(), OpponentScore()};

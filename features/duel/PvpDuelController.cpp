@@ -91,13 +91,18 @@ void PvpDuelController::UpdateOpponentStrength() const {
         leaderboard->SetForceWinsToBreakthroughsCount(Duel().Opponent.UserId, save.ActivePvp->MetaGameWinsTimesCount);
 }
 
-/// Returns an opponent who is already in the leaderboard, or else a new one.
-std::string PvpDuelController::FindOpponent() const {
+/// Returns an opponent who is already in the leaderboard, or else the next one whose name fits the face.
+std::string PvpDuelController::FindOpponent(const std::string& face) const {
     if (!leaderboard) return "0";
     const auto isOpponent = [](auto& player) { return player.userId != LocalLeaderboard::PlayerId(); };
     const auto& players = leaderboard->LivePlayers();
     const auto opponent = std::ranges::find_if(players, isOpponent);
-    return opponent == players.end() ? std::to_string(leaderboard->GetNextBotIndex()) : opponent->userId;
+    if (opponent != players.end()) return opponent->userId;
+    const BotsService& bots = leaderboards.Bots();
+    std::string id = std::to_string(leaderboard->GetNextBotIndex());
+    for (std::size_t i = 1; i < bots.BotNameCount() && !bots.CanLookLike(id, face); ++i)
+        id = std::to_string(leaderboard->GetNextBotIndex());
+    return id;
 }
 
 void PvpDuelController::StartDuel() {
@@ -114,11 +119,9 @@ void PvpDuelController::StartDuel() {
     if (usedFaces.size() >= maxRemembered) usedFaces.clear();
     std::erase_if(faces, [&](auto& face) { return std::ranges::find(usedFaces, face) != usedFaces.end(); });
 
-    const std::string opponent = FindOpponent();
-    event.Duel = DuelSaveModel{.EndTime = end,
-                               .Player = {LocalLeaderboard::PlayerId()},
-                               .Opponent = {opponent},
-                               .OpponentAvatarId = App().random.Pick(faces)};
+    const std::string face = App().random.Pick(faces), opponent = FindOpponent(face);
+    event.Duel = DuelSaveModel{
+        .EndTime = end, .Player = {LocalLeaderboard::PlayerId()}, .Opponent = {opponent}, .OpponentAvatarId = face};
     event.IsLastLose = false;
     if (leaderboard)
         for (auto& userId : {opponent, LocalLeaderboard::PlayerId()}) leaderboard->SetScore(userId, 0);

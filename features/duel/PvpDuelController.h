@@ -75,7 +75,7 @@ private:
     DuelSaveModel& Duel() const { return *save.ActivePvp->Duel; }
     /// True if the duel is undecided, and has a leaderboard that counts the points.
     bool IsFighting() const { return save.State() == PvpState::ActiveDuel && leaderboard; }
-    std::string FindOpponent() const;
+    std::string FindOpponent(const std::string& face) const;
     void OpenLeaderboard(Base::DateTime end);
     /// Makes the opponent better after several victories in a row.
     void UpdateOpponentStrength() const;

@@ -19,19 +19,10 @@ namespace Dodi {
 
 using Engine::App;
 
-/// Avatars of the game may be given by their index: "avatar_3" is the fourth one.
-static const std::string& AvatarAddress(const std::string& avatarId) {
-    constexpr std::string_view numbered = "avatar_";
-    const auto& avatars = AvatarsConfig::Instance().AvatarsRuntimeKeys;
-    if (!avatarId.starts_with(numbered)) return avatarId;
-    const auto number = Base::ParseNumber<std::uint32_t>(std::string_view(avatarId).substr(numbered.size()));
-    return number && *number < avatars.size() ? avatars[*number] : avatarId;
-}
-
 /// All other avatars are ids in the social network.
 static bool IsGameAvatar(const std::string& avatarId) {
-    const auto& avatars = AvatarsConfig::Instance().AvatarsRuntimeKeys;
-    return avatarId.empty() || std::ranges::count(avatars, AvatarAddress(avatarId)) > 0 ||
+    const auto& avatars = AvatarsConfig::Instance();
+    return avatarId.empty() || std::ranges::count(avatars.AvatarsRuntimeKeys, avatars.SpriteOf(avatarId)) > 0 ||
            (avatarId.starts_with("FakeAvatar") && App().content.Load<Engine::Sprite>(avatarId));
 }
 
@@ -40,7 +31,7 @@ void PlayerFace::Describe(Base::Fields& f) { FIELDS(f, avatar, frame, letterBack
 void PlayerFace::Show(const std::string& avatarId, const std::string& frameId, bool hasGold) {
     avatarChanges = {};
     const auto load = [](const std::string& address) { return App().content.Load<Engine::Sprite>(address); };
-    auto sprite = avatarId.empty() ? nullptr : load(AvatarAddress(avatarId));
+    auto sprite = avatarId.empty() ? nullptr : load(AvatarsConfig::Instance().SpriteOf(avatarId));
     if (!sprite) sprite = load(AvatarsConfig::Instance().DefaultAvatar());
     if (sprite) avatar->SetSprite(sprite);
     auto frameSprite = frameId.empty() ? nullptr : load("features/leaderboards/" + frameId);

@@ -191,6 +191,7 @@ UserProfileInfoData UserProfileFeatureController::ProfileOf(const LeaderboardPla
         profile.EndContentKeysCount = App().random.Integer(0, maxKeys);
     }
     auto& user = GetOrCreateUser(player.userId, level);
+    if (player.level > 0) UpdateLevel(user, level);
     if (profile.EndContentKeysCount) {
         // Opponents in the endless rounds have more keys each time the player looks at them.
         user.Stats["keys"] += *profile.EndContentKeysCount;
@@ -225,6 +226,17 @@ UserProfileInfoSaveData& UserProfileFeatureController::GetOrCreateUser(const std
                    {"challenges", static_cast<int>(static_cast<float>(weeks) * 0.5f * random.Float(0.1f, 0.25f))}}});
     MarkForSaving();
     return users.back();
+}
+
+void UserProfileFeatureController::UpdateLevel(UserProfileInfoSaveData& user, int level) {
+    if (user.LevelNumber == level) return;
+    for (const char* key : {"first.try.wins", "events"}) {
+        int& wins = user.Stats[key];
+        wins = Base::Truncate(std::int64_t{wins} * level / std::max(user.LevelNumber, 1));
+    }
+    user.Stats["elements"] = NewElementsUntil(level);
+    user.LevelNumber = level;
+    MarkForSaving();
 }
 
 } // namespace Dodi

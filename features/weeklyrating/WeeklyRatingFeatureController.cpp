@@ -201,6 +201,16 @@ void WeeklyRatingFeatureController::AssignLobby(WeeklyRatingEventLobby lobby) {
 
 // --- the server
 
+/// Returns the avatar of a player who hasn't chosen one. It fits the name, if that is made up, too.
+std::string WeeklyRatingFeatureController::MakeUpAvatar(const std::string& playerId, bool isNameMadeUp) const {
+    constexpr int Count = 9; // only the first avatars of the game
+    const int first = Base::Random(playerId).Integer(0, Count);
+    std::string avatar = Format("avatar_{0}", first);
+    for (int i = 1; isNameMadeUp && i < Count && !leaderboards.Bots().CanLookLike(playerId, avatar); ++i)
+        avatar = Format("avatar_{0}", (first + i) % Count);
+    return avatar;
+}
+
 /// Converts the players of a group. Those without a name get the one from the social network, or else a made-up one,
 /// and those without an avatar get one of the game's. Both are always the same for the same player.
 WeeklyRatingEventLobby WeeklyRatingFeatureController::Convert(const SocialTournamentsLeaderboard& leaderboard) const {
@@ -213,12 +223,12 @@ WeeklyRatingEventLobby WeeklyRatingFeatureController::Convert(const SocialTourna
         const bool isNameless = name.empty() || name == EnterNameWindow::Player || Base::Lower(name).starts_with("bot");
         const bool isPlayer = user.socialId == LocalPlayerId();
         if (isPlayer && name.empty()) name = EnterNameWindow::Player;
+        const bool isMadeUp = !isPlayer && isNameless && !user.socialId.empty();
         if (!isPlayer && isNameless)
-            name = user.socialId.empty() ? EnterNameWindow::Player
-                                         : leaderboards.Bots().GetOrCreateBot(user.socialId).Name();
-        const std::string defaultAvatar = Format("avatar_{0}", Base::Random(user.socialId).Integer(0, 9));
+            name = isMadeUp ? leaderboards.Bots().GetOrCreateBot(user.socialId).Name() : EnterNameWindow::Player;
         const bool hasAvatar = user.avatarType != TypeOfAvatar::None && !user.avatar.empty();
-        lobby.Players.push_back({user.socialId, name, user.scores, hasAvatar ? user.avatar : defaultAvatar});
+        lobby.Players.push_back(
+            {user.socialId, name, user.scores, hasAvatar ? user.avatar : MakeUpAvatar(user.socialId, isMadeUp)});
     }
     return lobby;
 }

@@ -81,6 +81,7 @@ private:
     void AddScore();
 
     // --- the server
+    std::string MakeUpAvatar(const std::string& playerId, bool isNameMadeUp) const;
     WeeklyRatingEventLobby Convert(const ZephOnline::SocialTournamentsLeaderboard& leaderboard) const;
     void LobbyArrived(std::optional<WeeklyRatingEvent>& event,
                       const ZephOnline::SocialTournamentsLeaderboard& leaderboard);

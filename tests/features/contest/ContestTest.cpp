@@ -1,6 +1,7 @@
 #include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/features/FeaturesManager.h"
+#include "base/Random.h"
 #include "engine/text/Text.h"
 #include "features/contest/PvpContestFeature.h"
 #include "features/contest/PvpContestWindows.h"
@@ -259,6 +260,35 @@ TEST_F(Contest, StrengthOfOpponentsFollowsTheConfig) {
     }
     EXPECT_GT(wins[1] * 10, duels[1] * 7);
     EXPECT_LT(wins[0] * 10, duels[0] * 5);
+}
+
+TEST_F(Contest, MuchAndGoodPlayCanWinEveryDuel) {
+    Begin();
+    const struct {
+        const char* player;
+        int duels, levels, lowestPoints, highestPoints, minWins, maxWins;
+    } cases[] = {{"plays little", 20, 2, 20, 60, 0, 5},
+                 {"plays badly", 5, 10, 0, 20, 0, 1},
+                 {"plays much and well", 5, 10, 20, 60, 4, 5}};
+    for (auto& [player, duels, levels, lowestPoints, highestPoints, minWins, maxWins] : cases) {
+        int wins = 0;
+        for (int duel = 0; duel < duels; ++duel) {
+            game->currencies.AddHardCurrency(100, ExpenseType::Free, "test", true);
+            State().GoldBalance = 1000; // the player has won so much that they should lose
+            ASSERT_TRUE(Feature().TryStartDuel());
+            State().Event->EndTime = app.clock.UtcNow() + TimeSpan::FromDays(1);
+            for (int level = 0; level < levels; ++level) {
+                WinLevel(app.random.Integer(lowestPoints, highestPoints + 1));
+                PassDays(TimeSpan::FromMinutes(5).TotalDays());
+            }
+            Pass(TimeSpan::FromHours(1));
+            ASSERT_EQ(Feature().State(), ContestState::Finished);
+            wins += Feature().HasWon();
+            Feature().TakeResults();
+        }
+        EXPECT_GE(wins, minWins) << "a player who " << player;
+        EXPECT_LE(wins, maxWins) << "a player who " << player;
+    }
 }
 
 TEST_F(Contest, SchedulesReminders) {

@@ -2,7 +2,10 @@
 #include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/features/FeaturesManager.h"
+#include "app/player/PlayerConfigs.h"
+#include "app/player/Players.h"
 #include "app/storage/StorageManager.h"
+#include "base/Find.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Scenes.h"
@@ -23,6 +26,9 @@
 #include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
+
+#include <algorithm>
+#include <set>
 
 using namespace Dodi;
 using Base::DateTime;
@@ -207,6 +213,31 @@ TEST_F(Duels, PlayerFindsAndBeatsAnOpponent) {
     GoHome();
     CloseWindows();
     EXPECT_EQ(game->currencies.GetHardCurrency(), paid) << "the prize must be paid only once";
+}
+
+TEST_F(Duels, NamesOfOpponentsFitTheirFaces) {
+    const BotsService& bots = game->features.FindFeature<LeaderboardsManager>()->Bots();
+    for (std::size_t i = 0; i < bots.BotNameCount(); ++i) {
+        const BotPlayer bot = bots.GetOrCreateBot(std::to_string(i));
+        EXPECT_TRUE(bots.CanLookLike(bot.UserId(), bot.AvatarId())) << bot.Name() << " looks like " << bot.AvatarId();
+    }
+    Begin();
+    std::set<std::string> women, men, faces;
+    for (int i = 0; i < 100; ++i) {
+        Feature().Duel.StartDuel();
+        const BotPlayer opponent = Feature().Duel.Opponent();
+        const bool isWoman = Base::Contains(AvatarsConfig::Instance().Women, opponent.AvatarId());
+        (isWoman ? women : men).insert(opponent.Name());
+        faces.insert(opponent.AvatarId());
+        Feature().Duel.Dispose();
+    }
+    for (const char* name : {"Elise", "Rita", "Karen"}) EXPECT_FALSE(men.contains(name)) << name;
+    std::vector<std::string> both;
+    std::ranges::set_intersection(women, men, std::back_inserter(both));
+    EXPECT_THAT(both, testing::IsEmpty()) << "no name may belong to a woman and to a man";
+    EXPECT_GT(women.size(), 25u);
+    EXPECT_GT(men.size(), 25u);
+    EXPECT_GT(faces.size(), 35u);
 }
 
 /// Changes would let the save of an unused device look newer than the one that the player plays on.

@@ -3,15 +3,18 @@
 #include "app/player/PlayerConfigs.h"
 #include "engine/input/Input.h"
 #include "engine/text/Text.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/TextField.h"
 #include "features/cups/EndContent.h"
 #include "features/friends/FriendsLeaderboardFeatureController.h"
 #include "features/leaderboards/LeaderBoardsFeatureController.h"
 #include "features/leaderboards/LeaderBoardsWidget.h"
+#include "features/leaderboards/LeaderboardList.h"
 #include "features/profile/ChooseAvatarController.h"
 #include "features/profile/UserProfileFeatureController.h"
 #include "features/profile/UserProfileWindow.h"
 #include "meta/home/Home.h"
+#include "meta/match3/Campaign.h"
 #include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
@@ -151,6 +154,35 @@ TEST_F(Profile, ProfileOfAnOpponentStaysTheSame) {
     EXPECT_LT(first.RegistrationDate, Feature().OwnProfile().RegistrationDate);
     for (auto& [key, value] : first.Stats) EXPECT_GE(value, 0) << key;
     EXPECT_EQ(Feature().ProfileOf(known, 100).Player.level, 43) << "the level must be the one of the table";
+}
+
+/// The player may know an opponent from another competition, which shows no levels.
+TEST_F(Profile, OpponentsHaveTheLevelOfTheirRow) {
+    for (auto& row : game->features.FindFeature<LeaderBoardsFeatureController>()->WorldPlayers())
+        Feature().ProfileOf({.userId = row.userId}, 400);
+    ComeHome();
+    CloseWindows();
+    game->ui.Tabs->ShowTab("RatingScreen", true);
+    Play(2);
+    int touched = 0;
+    for (auto* row : LeaderBoardsWidget::Find(game->ui)->Object().GetAllBelow<LeaderboardPlayerInfoControl>()) {
+        auto* button = row->Object().GetBelow<Engine::Button>();
+        const auto* level = row->Object().FindChild("Level/Text");
+        if (!row->Object().IsLive() || !button || !level) continue;
+        button->Clicked.Raise();
+        Play(1);
+        auto* window = Window<UserProfileWindow>("UserProfileWindow");
+        ASSERT_TRUE(window);
+        const std::string number = window->Object().FindChild("Panel/Level/Text")->Get<Engine::Text>()->GetText();
+        EXPECT_EQ(level->Get<Engine::Text>()->GetText(), LevelName(std::stoi(number)));
+        ++touched;
+        CloseWindows();
+    }
+    EXPECT_GT(touched, 3);
+    const auto profile = Feature().ProfileOf({.userId = "77"}, 400),
+               lower = Feature().ProfileOf({.userId = "77", .level = 40}, 0);
+    EXPECT_LT(lower.Stats.at("first.try.wins"), 40) << "nobody can win more levels than they have played";
+    EXPECT_EQ(lower.RegistrationDate, profile.RegistrationDate);
 }
 
 TEST_F(Profile, CountsWins) {

@@ -1,5 +1,6 @@
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
+#include "app/player/Players.h"
 #include "app/storage/StorageManager.h"
 #include "engine/content/Content.h"
 #include "engine/files/Preferences.h"
@@ -11,6 +12,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
 #include "features/friends/FacebookAvatarsLibrary.h"
+#include "features/leaderboards/LeaderboardsManager.h"
 #include "features/weeklyrating/RatingScreen.h"
 #include "features/weeklyrating/WeeklyRatingFeatureController.h"
 #include "meta/account/ZephOnlineManager.h"
@@ -45,6 +47,7 @@ struct WeeklyRating : GameWithServer {
     }
     static constexpr const char* NoHistory = R"({"leaderboards":[]})";
     WeeklyRatingFeatureController& Rating() { return *game->features.FindFeature<WeeklyRatingFeatureController>(); }
+    const BotsService& Bots() { return game->features.FindFeature<LeaderboardsManager>()->Bots(); }
     WeeklyRatingStateStorage& State() { return Save<WeeklyRatingStateStorage>(); }
 
     static std::string User(const std::string& id, const char* name, int avatarType, const char* avatar, int scores) {
@@ -104,6 +107,9 @@ TEST_F(WeeklyRating, WonLevelsCountUntilThePrizeIsTaken) {
     EXPECT_EQ(State().ActiveEvent->Lobby.Players[8].UserName, "Player");
     EXPECT_TRUE(State().ActiveEvent->Lobby.Players[0].AvatarId.starts_with("avatar_"))
         << "players must have an avatar of the game";
+    for (auto& player : State().ActiveEvent->Lobby.Players)
+        if (player.AvatarId.starts_with("avatar_")) // and a made-up name
+            EXPECT_TRUE(Bots().CanLookLike(player.UserId, player.AvatarId)) << player.UserName;
     EXPECT_EQ(State().ActiveEvent->StartTimeUtc.Year(), 2026) << "the date must be the server's";
     LetServerSay(LeaderboardJson(7, 100));
     Rating().CompleteMatch3(true, 1);
