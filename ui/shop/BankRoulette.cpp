@@ -96,7 +96,9 @@ float BankRoulette::ScrollRange() const {
 }
 
 void BankRoulette::Scroll(float distance) {
+    const float lastCell = std::round(offset);
     offset += distance;
+    if (!IsAvailableToPlay() && std::round(offset) != lastCell) PlaySound("ui_meta_roulette_tick");
     strip->ScrollBy(distance * strip->GetSize(cells.front()->Object()));
     if (!blurEffect) return;
     const float blur = blurPower * speed / activeScrollSpeed;

@@ -365,6 +365,9 @@ TEST_F(Roulette, PaysItsPrizeInTheShop) {
     bank->Object().GetBelow<BankRoulette>()->OnWatchPressed.Raise();
     Play(1);
     WatchFilm();
+    EXPECT_TRUE(std::ranges::any_of(app.scenes.FindAll<Modules::Sound::AudioSourceWrapper>(), [](const auto* sound) {
+        return sound->Object().Name() == "ui_meta_roulette_tick";
+    })) << "the roulette must tick while it spins";
     for (int i = 0; i < 60 && !game->ui.FindActiveFrame("RouletteRewardWindow"); ++i) Play(0.5);
     ASSERT_TRUE(game->ui.FindActiveFrame("RouletteRewardWindow"));
     Play(2);
