@@ -164,7 +164,7 @@ void PvpVersusWindow::MoveApart(float distance) const {
 void PvpVersusWindow::Showup(std::function<void()> onShown) { StartRoutine(Play(std::move(onShown))); }
 
 Engine::Routine PvpVersusWindow::Play(std::function<void()> onShown) {
-    constexpr float outside = 900, leaving = 0.25f;
+    constexpr float outside = 900, standing = 0.5f, leaving = 0.25f; // the window comes before each level of a duel
     const auto moveSides = [this](float from, float to, float seconds) {
         return Engine::Animate([from] { return from; }, [this](float distance) { MoveApart(distance); }, to, seconds);
     };
@@ -174,7 +174,7 @@ Engine::Routine PvpVersusWindow::Play(std::function<void()> onShown) {
     Engine::Sequence meeting = Engine::NewSequence();
     meeting.Insert(0, move.Run(moveSides(outside, 0, move.duration))).Insert(0, versusAppear.PopIn(*versus));
     co_await meeting.TieTo(Object());
-    co_await Engine::Seconds(1);
+    co_await Engine::Seconds(standing);
     Engine::ScaleTo(*versus, Vector3::Zero, leaving).SetEase(Ease::InBack).TieTo(Object());
     Engine::FadeTo(*dim, 0, leaving).TieTo(Object());
     co_await moveSides(0, outside, leaving).SetEase(Ease::InQuad).TieTo(Object());
