@@ -298,8 +298,10 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     // delivers pending purchases into the old save and the new one
     for (auto* change : {&online.AccountChanging, &online.SaveReplaced})
         events += change->Subscribe([this] { shop.purchases.FinishPendingPurchases(); });
-    events += shop.purchases.OnPurchaseComplete.Subscribe( // a purchase may have brought boosters
-        [this](PurchaseResult, auto&) { match3.NeedRefresh.Raise(); });
+    // Levels show the coins and boosters of the player. Rewards may bring some during a level, too.
+    events +=
+        shop.purchases.OnPurchaseComplete.Subscribe([this](PurchaseResult, auto&) { match3.NeedRefresh.Raise(); });
+    events += boosters.InGameBoosterCountChanged.Subscribe([this](auto, int) { match3.NeedRefresh.Raise(); });
     events += shop.purchases.RestorePurchasesComplete.Subscribe([this](auto&) { match3.NeedRefresh.Raise(); });
     events += progress.OnLevelNumberChanged.Subscribe([this](int) { ReportLevelNumber(); });
     events += memory.Cleaning.Subscribe([this] {

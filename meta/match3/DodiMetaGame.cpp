@@ -105,7 +105,6 @@ bool DodiMetaGame::SpendInGameBooster(InGameBoosterType type) {
     if (!game.boosters.TrySpendInGameBooster(type)) return false;
     game.levelAnalytics.BoosterUsed(type);
     OnMoveSpent.Raise();
-    NeedRefresh.Raise();
     return true;
 }
 

@@ -34,10 +34,10 @@ bool LevelBoosters::Buy(Booster type) {
     if constexpr (std::is_same_v<Booster, StartBoosterType>) {
         boosters.AddStartBoostersCount(type, offer->PackSize, ExpenseType::Paid, "BuyBoostersWindow");
         boosters.LastSelectedBoosterType = type;
+        NeedRefresh.Raise();
     } else {
         boosters.AddInGameBooster(type, offer->PackSize, ExpenseType::Paid, "");
     }
-    NeedRefresh.Raise();
     return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiMoves.h"
 
@@ -33,18 +34,28 @@ Base::Vector2 OffscreenOffset(const Engine::SceneObject& panel, bool isUp) {
     return {0, isUp ? screen.Max().y - position - rect.y + overhang : screen.y - position - rect.Max().y - overhang};
 }
 
+/// Moves a panel. Until it has arrived, nothing on it can be pressed: the player may still be tapping the board, or has
+/// already chosen what happens next.
+Engine::Tween FallTo(Engine::SceneObject& panel, Base::Vector2 position) {
+    const Engine::Ref group(&panel.GetOrAdd<Engine::CanvasGroup>());
+    return Engine::MoveAnchoredTo(*panel.Rectangle(), position, FallTime)
+        .OnStart([group] { group->takesTouches = false; })
+        .OnEnd([group] {
+            if (group) group->takesTouches = true;
+        });
+}
+
 } // namespace
 
 Engine::Tween FallIn(Engine::SceneObject& panel) {
     const Base::Vector2 position = panel.Rectangle()->AnchoredPosition();
     panel.Rectangle()->SetAnchoredPosition(position + OffscreenOffset(panel, true));
-    return Engine::MoveAnchoredTo(*panel.Rectangle(), position, FallTime).SetEase(Engine::Ease::OutBack);
+    return FallTo(panel, position).SetEase(Engine::Ease::OutBack);
 }
 
 Engine::Tween FallOut(Engine::SceneObject& panel) {
     const Base::Vector2 position = panel.Rectangle()->AnchoredPosition();
-    return Engine::MoveAnchoredTo(*panel.Rectangle(), position + OffscreenOffset(panel, false), FallTime)
-        .SetEase(Engine::Ease::InBack);
+    return FallTo(panel, position + OffscreenOffset(panel, false)).SetEase(Engine::Ease::InBack);
 }
 
 Engine::Sequence DropIn(Engine::SceneObject& panel, float delay) {

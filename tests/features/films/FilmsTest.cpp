@@ -5,6 +5,7 @@
 #include "app/economy/LivesManager.h"
 #include "app/shop/Shop.h"
 #include "engine/scene/Scenes.h"
+#include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/window/Screen.h"
 #include "features/goldenticket/GoldenTicket.h"
@@ -200,6 +201,22 @@ TEST_F(Films, FillAChestThatWaitsForATouch) {
     EXPECT_FALSE(Window<TasksWindow>("TasksWindow"));
     EXPECT_EQ(Save<AdvertisementStorage>().WatchedAdsForChestCount, 0);
     EXPECT_GT(game->currencies.GetHardCurrency(), coins);
+}
+
+TEST_F(Films, BoostersFromTheChestCanBeUsedInTheLevel) {
+    using Puzzle::Match3::InGameBoosterType;
+    Save<AdvertisementStorage>().WatchedAdsForChestCount = 10;
+    game->states.SwitchToState(GameState::Match3);
+    Play(5);
+    const int countBefore = game->boosters.GetInGameBoosterCount(InGameBoosterType::Single);
+    game->bank.Chest.Open();
+    Play(2);
+    const int count = game->boosters.GetInGameBoosterCount(InGameBoosterType::Single);
+    ASSERT_GT(count, countBefore);
+    const Engine::SceneObject* panel = app.scenes.FindObject("BoostersPanel(Clone)");
+    ASSERT_TRUE(panel);
+    EXPECT_EQ(panel->FindDescendant("Single")->FindDescendant("counterText")->Get<Engine::Text>()->GetText(),
+              std::to_string(count));
 }
 
 TEST_F(Films, ChestAppearsAfterTheTasksWindowHasClosed) {

@@ -3,11 +3,15 @@
 #include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
 #include "app/shop/Shop.h"
+#include "engine/input/Hand.h"
+#include "engine/scene/Scenes.h"
 #include "features/secondwind/SecondWindItem.h"
+#include "match3/screen/windows/UIWindowControlBase.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
+#include "ui/shop/BankWindowController.h"
 
 using namespace Dodi;
 using Base::DateTime;
@@ -94,6 +98,22 @@ TEST_F(SecondWind, ValueIsPaidIfTheGameIsKilledBeforeTheLevelContinues) {
     Buy();
     Kill();
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 2 * Coins() + worth) << "used moves must not be paid";
+}
+
+/// Moves that are bought after the player has given up the level would be lost.
+TEST_F(SecondWind, CannotBeBoughtWhileTheWindowLeaves) {
+    ShowOutOfMoves({});
+    Play(1);
+    const auto& window = Item()->Object().GetAbove<Puzzle::Match3::UIWindowControlBase>()->Object();
+    for (const char* name : {"closeButton", "Buy"}) {
+        const auto place = Engine::Hand::PlaceOf(*window.FindDescendant(name));
+        ASSERT_TRUE(place) << name;
+        const auto tap = app.scenes.routines.Start([place] { return Engine::Hand::Tap(*place); });
+        Play(0.1);
+    }
+    EXPECT_FALSE(game->bank.Activity.IsPurchaseInProgress());
+    Play(0.5);
+    EXPECT_FALSE(Item());
 }
 
 TEST_F(SecondWind, PlayersWithoutLivesGetSome) {
