@@ -143,10 +143,13 @@ void EventDispatcher::PointerPressed(int pointer, int button, Vector2 position) 
 }
 
 bool EventDispatcher::IsSecondTap(const Pointer& pressed) const {
+    const auto wasClicked = [this](const Hit& hit) {
+        return FullNameOf(FindHandler<ClickHandler>(hit.object)) == lastClick.object;
+    };
     const float distance = (pressed.event.position - lastClick.position).Length();
     return App().clock.SteadyNow() - lastClick.time < SecondTapSeconds &&
-           distance < SecondTapInches * App().screen.DotsPerInch() &&
-           FullNameOf(pressed.clicked.Get()) != lastClick.object;
+           distance < SecondTapInches * App().screen.DotsPerInch() && !wasClicked(pressed.event.hit) &&
+           !wasClicked(HitAt(lastClick.position));
 }
 
 void EventDispatcher::TakePresses() {

@@ -49,8 +49,9 @@ private:
     void Release(Pointer& pointer, bool cancelled);
     /// True if the pointer is still over the object that gets the click.
     bool IsOverClicked(const Pointer& pointer) const;
-    /// True for a press right after a click at about the same place that would hit another object. People often tap
-    /// twice, and the second tap must not hit what the first one has opened or uncovered.
+    /// True for a press right after a click at about the same place, if something else is there now. People often tap
+    /// twice, and the second tap must not hit what the first one has opened or uncovered. While the clicked object is
+    /// still in its place, a quick tap beside it is meant for its neighbour.
     bool IsSecondTap(const Pointer& pressed) const;
 
     struct Click {

@@ -135,6 +135,15 @@ TEST_F(TouchTest, SecondTapDoesNotHitWhatTheFirstHasUncovered) {
     EXPECT_EQ(purchases, 1);
 }
 
+TEST_F(TouchTest, QuickTapsOnTwoNeighboursBothCount) {
+    std::string pressed;
+    Button& less = AddButton(root, "less", {6, 6}, [&] { pressed += '-'; });
+    Button& more = AddButton(root, "more", {6, 6}, [&] { pressed += '+'; });
+    more.Object().Rectangle()->SetAnchoredPosition({6, 0});
+    for (const Button* button : {&less, &more, &less}) Click(*button);
+    EXPECT_EQ(pressed, "-+-");
+}
+
 TEST_F(TouchTest, LaterGraphicsAndHigherCanvasesAreHitFirst) {
     Add(root, "below", {50, 50});
     auto& lifted = Add(root, "lifted", {40, 40});

@@ -7,9 +7,14 @@
 #include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
+#include "engine/input/Hand.h"
+#include "engine/input/Input.h"
 #include "features/offers/OffersController.h"
 #include "features/offers/OffersScreen.h"
 #include "features/offers/SingleOffers.h"
+#include "match3/rules/playing/GameCommands.h"
+#include "match3/screen/host/LevelPlayer.h"
+#include "match3/screen/session/Match3GameSession.h"
 #include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
@@ -22,6 +27,7 @@
 #include "ui/shop/PriceButton.h"
 #include "ui/shop/SingleOfferViews.h"
 #include "ui/states/GameStateManager.h"
+#include "ui/windows/MessageWindow.h"
 #include "widgets/Counter.h"
 
 using namespace Dodi;
@@ -324,6 +330,33 @@ TEST_F(SingleOffers, AreSoldInManyPlacesUntilOneIsBought) {
     EXPECT_EQ(CountOf<SingleOfferItem>(), 0u);
     ComeHomeAt(DateTime(2026, 6, 10, 10));
     EXPECT_GE(CountOf<SingleOfferItem>(), 1u) << "the next offer must begin after a week";
+}
+
+TEST_F(SingleOffers, DoubleTapAfterAPurchaseWithoutMovesCostsNothing) {
+    using namespace Puzzle::Match3;
+    CloseWindows();
+    game->states.SwitchToState(GameState::Match3);
+    Play(8);
+    const auto& level = dynamic_cast<Match3GameSession&>(*game->levels.CurrentGame());
+    const_cast<Puzzle::Game&>(*level.GetGame()).Action(std::make_shared<ChangeGameStateCommand>(false));
+    Play(6);
+    Engine::Hand hand;
+    hand.Follow("press SingleOfferItem/Buy wait 4", "the purchase");
+    while (hand.IsBusy()) Play(0.05);
+    ASSERT_EQ(hand.Error(), "");
+    const int coins = game->currencies.GetHardCurrency();
+    const auto* thanks = Window<MessageWindow>("MessageWindow");
+    ASSERT_TRUE(thanks);
+    const auto place = Engine::Hand::PlaceOf(*thanks->Object().FindDescendant("continueButton"));
+    for (int tap = 0; tap < 2; ++tap) {
+        app.input.BeginTouch(0, *place);
+        Play(0.05);
+        app.input.EndTouch(0, *place);
+        Play(0.15);
+    }
+    Play(2);
+    EXPECT_FALSE(game->ui.FindActiveFrame("MessageWindow"));
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "the button with the price of more moves lies below";
 }
 
 TEST_F(SingleOffers, StayWhileThePlayerLooksAtThem) {

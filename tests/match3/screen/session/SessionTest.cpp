@@ -216,6 +216,14 @@ TEST_F(SessionTest, SecondOfTwoTapsDoesNotUseABoughtTool) {
     EXPECT_EQ(host.GetInGameBoosterNumber(InGameBoosterType::Single), 3);
 }
 
+TEST_F(SessionTest, DoubleTapOnAToolSelectsIt) {
+    host.SetCurrentLevelIndex(8);
+    Launch();
+    DoubleTap("Single", 1);
+    const Board& board = sessions.CurrentGame()->GetGame()->Board();
+    EXPECT_TRUE(board.GetComponent<IInGameBoostersBoardComponent>()->SelectedBooster().HasSelected());
+}
+
 TEST_F(SessionTest, SecondOfTwoTapsDoesNotCloseTheVictoryWindow) {
     host.SetCurrentLevelIndex(3);
     Launch();
@@ -403,7 +411,7 @@ TEST_F(SessionTest, PlayerCanBuyABoosterBeforeTheLevel) {
     Press("buyButton", 0.5);
     EXPECT_EQ(host.decorated, std::set<std::string>{"StartLevelWindow(Clone)"})
         << "the host must not decorate the windows of a purchase";
-    booster()->Get<Engine::Button>()->Press();
+    DoubleTap("StartBooster(Clone)", 0); // selects it, and does not put it back
     Press("playButton", 0.1);
     EXPECT_FALSE(sessions.CurrentGame());
     Wait(1);
