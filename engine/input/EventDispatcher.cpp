@@ -20,8 +20,9 @@ using Base::Vector2;
 namespace {
 
 constexpr float DragBeginsAfterInches = 0.05f;
-constexpr float SecondTapInches = 0.2f;
-constexpr double SecondTapSeconds = 0.3;
+// Taps in a quick series follow each other within this distance and time.
+constexpr float QuickTapInches = 0.2f;
+constexpr double QuickTapSeconds = 0.3;
 
 template <class Handler>
 bool CanHandle(Handler& handler) {
@@ -44,6 +45,8 @@ SceneObject* FindHandler(const Ref<SceneObject>& from) {
 std::string FullNameOf(const SceneObject* object) {
     return object ? FullNameOf(object->Parent()) + "/" + object->Name() : "";
 }
+
+float InchesBetween(Vector2 a, Vector2 b) { return (a - b).Length() / App().screen.DotsPerInch(); }
 
 /// Calls every handler of this kind on the object.
 template <class Handler>
@@ -138,17 +141,21 @@ void EventDispatcher::PointerPressed(int pointer, int button, Vector2 position) 
     event.pressed = FindHandler<PointerDownHandler>(event.hit.object);
     if (!event.pressed) event.pressed = pressed.clicked;
     event.dragged = FindHandler<DragHandler>(event.hit.object);
-    if (IsSecondTap(pressed)) pressed.clicked = event.pressed = event.dragged = nullptr;
+    pressedAt = App().clock.SteadyNow();
+    const bool isQuick =
+        pressedAt < releasedAt + QuickTapSeconds && InchesBetween(position, releasePosition) < QuickTapInches;
+    if (!isQuick) tapsBeganAt = pressedAt;
+    if (IsStrayTap(event)) pressed.clicked = event.pressed = event.dragged = nullptr;
     Notify(event.pressed, &PointerDownHandler::OnPointerDown, event);
 }
 
-bool EventDispatcher::IsSecondTap(const Pointer& pressed) const {
+bool EventDispatcher::IsStrayTap(const PointerEvent& press) const {
+    constexpr double LookingSeconds = 1;
     const auto wasClicked = [this](const Hit& hit) {
         return FullNameOf(FindHandler<ClickHandler>(hit.object)) == lastClick.object;
     };
-    const float distance = (pressed.event.position - lastClick.position).Length();
-    return App().clock.SteadyNow() - lastClick.time < SecondTapSeconds &&
-           distance < SecondTapInches * App().screen.DotsPerInch() && !wasClicked(pressed.event.hit) &&
+    return tapsBeganAt < pressedAt && pressedAt < lastClick.time + LookingSeconds &&
+           InchesBetween(press.position, lastClick.position) < QuickTapInches && !wasClicked(press.hit) &&
            !wasClicked(HitAt(lastClick.position));
 }
 
@@ -207,11 +214,15 @@ void EventDispatcher::Release(Pointer& pointer, bool cancelled) {
     if (!std::exchange(pointer.isHeld, false)) return;
     PointerEvent& event = pointer.event;
     event.hit = HitAt(event.position);
+    if (!cancelled) {
+        releasedAt = App().clock.SteadyNow();
+        releasePosition = event.position;
+    }
     const bool isClick = !cancelled && IsOverClicked(pointer);
     const auto clicked = std::exchange(pointer.clicked, nullptr);
     Notify(event.pressed, &PointerUpHandler::OnPointerUp, event);
     if (isClick) {
-        lastClick = {FullNameOf(clicked.Get()), event.position, App().clock.SteadyNow()};
+        lastClick = {FullNameOf(clicked.Get()), event.position, releasedAt};
         Notify(clicked, &ClickHandler::OnClick, event);
     }
     if (event.isDragging) {
