@@ -59,6 +59,15 @@ void Notify(const Ref<SceneObject>& object, void (Handler::*handle)(PointerEvent
     }
 }
 
+/// Returns true if the object takes the press from the buttons in it.
+bool Grab(const Ref<SceneObject>& object, PointerEvent& event) {
+    bool isTaken = false;
+    if (object)
+        for (DragHandler* handler : object->GetAll<DragHandler>())
+            Guarded("a pointer event of", object->Name(), [&] { isTaken |= handler->OnGrab(event); });
+    return isTaken;
+}
+
 } // namespace
 
 void EventDispatcher::Enabled() { App().input.dispatchers.push_back(this); }
@@ -146,6 +155,7 @@ void EventDispatcher::PointerPressed(int pointer, int button, Vector2 position) 
         pressedAt < releasedAt + QuickTapSeconds && InchesBetween(position, releasePosition) < QuickTapInches;
     if (!isQuick) tapsBeganAt = pressedAt;
     if (IsStrayTap(event)) pressed.clicked = event.pressed = event.dragged = nullptr;
+    if (Grab(event.dragged, event)) pressed.clicked = event.pressed = nullptr;
     Notify(event.pressed, &PointerDownHandler::OnPointerDown, event);
 }
 
