@@ -418,7 +418,7 @@ TEST_F(Windows, QuickTapsDoNotPassTheWarningAboutLosses) {
             const Engine::SceneObject& leaving = *opened.Root()->FindDescendant(button);
             Tap(leaving, 2, interval);
             Play(0.6);
-            EXPECT_FALSE(std::exchange(hasLeft, false)) << "the player must be able to read what they would lose";
+            ASSERT_FALSE(hasLeft) << "the player must be able to read what they would lose";
             Tap(leaving);
             Play(0.6);
             EXPECT_TRUE(std::exchange(hasLeft, false));
