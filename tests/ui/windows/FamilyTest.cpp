@@ -114,8 +114,9 @@ TEST_F(WindowFamily, SecondQuickTapDoesNotCloseAWindow) {
 TEST_F(WindowFamily, SwipeBesideAWindowDoesNotCloseIt) {
     MessageWindow::Open(MessageType::NoAdsAvailable);
     Wait(1);
-    const Base::Vector2 start = Base::Vector2(0.5f, 0.03f) * app.screen.Size();
-    const float inch = app.screen.DotsPerInch();
+    const Base::Vector2 start = Base::Vector2(0.1f, 0.03f) * app.screen.Size();
+    const float inch = 100;
+    app.screen.SetDotsPerInch(inch);
     for (const float distance : {0.5f, 0.1f}) { // the finger of a tap may slip a little
         app.input.BeginTouch(1, start);
         Wait(0.04);
