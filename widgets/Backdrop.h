@@ -5,8 +5,8 @@
 
 namespace Dodi {
 
-/// Dimmed area around a window. A tap on it presses the button that closes the window, unless the window has only just
-/// appeared: then the tap was meant for what was there before.
+/// Large area on which a tap presses a button, such as the dimmed one around a window, which closes it. Swipes don't
+/// count, nor do taps on an area that has only just appeared: they were meant for what was there before.
 class Backdrop final : public Engine::Component, public Engine::ClickHandler {
 public:
     void OnClick(Engine::PointerEvent& event) override;

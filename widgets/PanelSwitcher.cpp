@@ -12,11 +12,9 @@ using Engine::Ref;
 void Panel::SetActive(bool isActive) { Object().SetActive(isActive); }
 
 void PanelSwitcher::SwitchPanel(Panel* targetPanel, bool needDestroyWhenSwitch, std::function<void()> callback) {
-    isSwitching = true;
     const Ref<Panel> old = std::exchange(currentPanel, {});
     const bool isOldDestroyed = std::exchange(isCurrentDestroyed, needDestroyWhenSwitch);
-    const auto finish = [this, callback = std::move(callback)] {
-        isSwitching = false;
+    const auto finish = [callback = std::move(callback)] {
         if (callback) callback();
     };
     const auto showNext = [this, next = Ref<Panel>(targetPanel), finish] {
@@ -34,7 +32,6 @@ void PanelSwitcher::SwitchPanel(Panel* targetPanel, bool needDestroyWhenSwitch, 
 }
 
 void PanelSwitcher::ForceSwitchPanel(Panel* panel) {
-    isSwitching = false;
     if (currentPanel) currentPanel->SetActive(false);
     currentPanel = {};
     if (panel) Show(panel, [] {});

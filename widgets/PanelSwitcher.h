@@ -35,13 +35,11 @@ public:
     /// Hides the current panel without an animation, and shows `panel`, which may be null.
     void ForceSwitchPanel(Panel* panel);
 
-    bool IsSwitching() const { return isSwitching; }
-
 private:
     void Show(Panel* panel, std::function<void()> callback);
 
     Engine::Ref<Panel> currentPanel;
-    bool isCurrentDestroyed = false, isSwitching = false;
+    bool isCurrentDestroyed = false;
 };
 
 } // namespace Dodi

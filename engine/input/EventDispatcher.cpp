@@ -20,8 +20,9 @@ using Base::Vector2;
 namespace {
 
 constexpr float DragBeginsAfterInches = 0.05f;
-constexpr float SecondTapInches = 0.2f;
-constexpr double SecondTapSeconds = 0.3;
+// Taps in a quick series follow each other within this distance and time.
+constexpr float QuickTapInches = 0.2f;
+constexpr double QuickTapSeconds = 0.3;
 
 template <class Handler>
 bool CanHandle(Handler& handler) {
@@ -45,6 +46,8 @@ std::string FullNameOf(const SceneObject* object) {
     return object ? FullNameOf(object->Parent()) + "/" + object->Name() : "";
 }
 
+float InchesBetween(Vector2 a, Vector2 b) { return (a - b).Length() / App().screen.DotsPerInch(); }
+
 /// Calls every handler of this kind on the object.
 template <class Handler>
 void Notify(const Ref<SceneObject>& object, void (Handler::*handle)(PointerEvent&), PointerEvent& event) {
@@ -54,6 +57,15 @@ void Notify(const Ref<SceneObject>& object, void (Handler::*handle)(PointerEvent
         if (!component->IsDestroyed() && component->IsLive())
             Guarded("a pointer event of", component->Object().Name(), [&] { (handler->*handle)(event); });
     }
+}
+
+/// Returns true if the object takes the press from the buttons in it.
+bool Grab(const Ref<SceneObject>& object, PointerEvent& event) {
+    bool isTaken = false;
+    if (object)
+        for (DragHandler* handler : object->GetAll<DragHandler>())
+            Guarded("a pointer event of", object->Name(), [&] { isTaken |= handler->OnGrab(event); });
+    return isTaken;
 }
 
 } // namespace
@@ -138,17 +150,22 @@ void EventDispatcher::PointerPressed(int pointer, int button, Vector2 position) 
     event.pressed = FindHandler<PointerDownHandler>(event.hit.object);
     if (!event.pressed) event.pressed = pressed.clicked;
     event.dragged = FindHandler<DragHandler>(event.hit.object);
-    if (IsSecondTap(pressed)) pressed.clicked = event.pressed = event.dragged = nullptr;
+    pressedAt = App().clock.SteadyNow();
+    const bool isQuick =
+        pressedAt < releasedAt + QuickTapSeconds && InchesBetween(position, releasePosition) < QuickTapInches;
+    if (!isQuick) tapsBeganAt = pressedAt;
+    if (IsStrayTap(event)) pressed.clicked = event.pressed = event.dragged = nullptr;
+    if (Grab(event.dragged, event)) pressed.clicked = event.pressed = nullptr;
     Notify(event.pressed, &PointerDownHandler::OnPointerDown, event);
 }
 
-bool EventDispatcher::IsSecondTap(const Pointer& pressed) const {
+bool EventDispatcher::IsStrayTap(const PointerEvent& press) const {
+    constexpr double LookingSeconds = 1;
     const auto wasClicked = [this](const Hit& hit) {
         return FullNameOf(FindHandler<ClickHandler>(hit.object)) == lastClick.object;
     };
-    const float distance = (pressed.event.position - lastClick.position).Length();
-    return App().clock.SteadyNow() - lastClick.time < SecondTapSeconds &&
-           distance < SecondTapInches * App().screen.DotsPerInch() && !wasClicked(pressed.event.hit) &&
+    return tapsBeganAt < pressedAt && pressedAt < lastClick.time + LookingSeconds &&
+           InchesBetween(press.position, lastClick.position) < QuickTapInches && !wasClicked(press.hit) &&
            !wasClicked(HitAt(lastClick.position));
 }
 
@@ -207,11 +224,15 @@ void EventDispatcher::Release(Pointer& pointer, bool cancelled) {
     if (!std::exchange(pointer.isHeld, false)) return;
     PointerEvent& event = pointer.event;
     event.hit = HitAt(event.position);
+    if (!cancelled) {
+        releasedAt = App().clock.SteadyNow();
+        releasePosition = event.position;
+    }
     const bool isClick = !cancelled && IsOverClicked(pointer);
     const auto clicked = std::exchange(pointer.clicked, nullptr);
     Notify(event.pressed, &PointerUpHandler::OnPointerUp, event);
     if (isClick) {
-        lastClick = {FullNameOf(clicked.Get()), event.position, App().clock.SteadyNow()};
+        lastClick = {FullNameOf(clicked.Get()), event.position, releasedAt};
         Notify(clicked, &ClickHandler::OnClick, event);
     }
     if (event.isDragging) {

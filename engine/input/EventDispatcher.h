@@ -18,6 +18,9 @@ public:
     /// Returns only the first of HitsAt(), the topmost one. Its `object` is null if there is nothing.
     Hit HitAt(Base::Vector2 screenPoint) const;
 
+    /// See Input::IsTooQuickFor().
+    bool IsTooQuickFor(double appearedAt) const { return tapsBeganAt <= appearedAt && appearedAt < pressedAt; }
+
     /// Takes the press from all pressed objects, so that they get no click. For code that follows the finger itself.
     void TakePresses();
 
@@ -49,10 +52,11 @@ private:
     void Release(Pointer& pointer, bool cancelled);
     /// True if the pointer is still over the object that gets the click.
     bool IsOverClicked(const Pointer& pointer) const;
-    /// True for a press right after a click at about the same place, if something else is there now. People often tap
-    /// twice, and the second tap must not hit what the first one has opened or uncovered. While the clicked object is
-    /// still in its place, a quick tap beside it is meant for its neighbour.
-    bool IsSecondTap(const Pointer& pressed) const;
+    /// True for the further taps of a quick series if something else is there now than what the last click has hit.
+    /// People often tap several times, and must not hit what their first tap has opened or uncovered. While the clicked
+    /// object is still in its place, a quick tap beside it is meant for its neighbour. Who goes on tapping for a second
+    /// has seen what is there.
+    bool IsStrayTap(const PointerEvent& press) const;
 
     struct Click {
         std::string object; // its name, after those of all objects above it
@@ -62,6 +66,9 @@ private:
 
     std::vector<std::unique_ptr<Pointer>> pointers;
     Click lastClick;
+    // Of the last press and release, by Clock::SteadyNow(). Quick taps at about the same place are a series.
+    double pressedAt = -1, releasedAt = -1, tapsBeganAt = -1;
+    Base::Vector2 releasePosition;
 };
 
 } // namespace Engine

@@ -43,6 +43,10 @@ void Input::RepeatKey(Key key) { Add({.kind = Kind::KeyRepeat, .button = static_
 void Input::ReleaseKey(Key key) { Add({.kind = Kind::KeyUp, .button = static_cast<int>(key)}); }
 void Input::TypeText(std::string text) { Add({.kind = Kind::Text, .text = std::move(text)}); }
 
+bool Input::IsTooQuickFor(double appearedAt) const {
+    return !dispatchers.empty() && dispatchers.back()->IsTooQuickFor(appearedAt);
+}
+
 // --- typing
 
 void Input::BeginTyping(std::function<void()> onEnd) {

@@ -59,6 +59,10 @@ public:
     bool WentDown(Key key = Key::Mouse0) const { return Has(down, key); }
     bool WentUp(Key key = Key::Mouse0) const { return Has(up, key); }
     bool AnythingWentDown() const { return down.any(); }
+    /// True if the last press of a finger or the mouse only continues a series of quick taps at one place that began
+    /// before `appearedAt` (by Clock::SteadyNow()). Players don't look between such taps, so the press is not meant for
+    /// what has appeared then.
+    bool IsTooQuickFor(double appearedAt) const;
 
     /// Forgets what is pressed: no key or button counts as held, down or up until it is pressed again.
     void Forget() { held.reset(), down.reset(), up.reset(); }

@@ -83,6 +83,9 @@ protected:
 };
 
 struct DragHandler {
+    /// Called when the pointer goes down on the object or on something in it. Returns true if this alone is what the
+    /// player wants, such as stopping a list: then nothing is pressed, but a drag can follow.
+    virtual bool OnGrab(PointerEvent&) { return false; }
     virtual void OnBeginDrag(PointerEvent&) {}
     virtual void OnDrag(PointerEvent& event) = 0;
     virtual void OnEndDrag(PointerEvent&) {}

@@ -116,6 +116,16 @@ void ScrollView::TakeShift() {
 
 // --- drags
 
+bool ScrollView::OnGrab(PointerEvent& event) {
+    constexpr float SlowFraction = 0.1f; // of the viewport per second: the content seems to rest
+    if (!isMoving || !content || !dragEnabled || event.button != 0) return false;
+    const bool isGliding = std::ranges::any_of(BothAxes, [this](Axis axis) {
+        return Scrolls(axis) && std::abs(Along(axis, velocity)) > SeenSpan(axis).length * SlowFraction;
+    });
+    velocity = {}; // beyond its end, the content still returns
+    return isGliding;
+}
+
 void ScrollView::OnBeginDrag(PointerEvent& event) {
     if (!content || !dragEnabled || event.button != 0 || !IsLive()) return;
     // The movement that has begun the drag counts, too.
@@ -191,7 +201,9 @@ void ScrollView::Glide(Axis axis, float seconds, Vector2& offset) {
     }
     speed *= std::pow(speedKept, seconds);
     if (std::abs(speed) < threshold) speed = 0;
-    Along(axis, offset) = ends == Ends::Clamped ? OffsetInside(axis, speed * seconds) : speed * seconds;
+    const float wanted = speed * seconds;
+    Along(axis, offset) = ends == Ends::Clamped ? OffsetInside(axis, wanted) : wanted;
+    if (Along(axis, offset) != wanted) speed = 0; // the content has reached its end
     isMoving = isMoving || speed != 0;
 }
 

@@ -40,6 +40,8 @@ public:
     void SetVelocity(Base::Vector2 value);
     void Stop() { SetVelocity({}); }
 
+    /// Stops a gliding content. Only if it was slow, the press also counts for what lies there.
+    bool OnGrab(PointerEvent& event) override;
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void OnEndDrag(PointerEvent& event) override;

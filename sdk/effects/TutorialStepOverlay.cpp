@@ -19,6 +19,7 @@ void TutorialStepOverlay::Show(std::function<void()> newOnCompleted) {
     hiding.Complete(); // if an earlier step is still being hidden
     Object().SetActive(true);
     onCompleted = std::move(newOnCompleted);
+    reading.Begin();
     for (auto& [target, order] : foregroundObjects) {
         if (!target || target->Get<Engine::Canvas>()) continue;
         auto& canvas = target->Add<Engine::Canvas>();
@@ -30,7 +31,7 @@ void TutorialStepOverlay::Show(std::function<void()> newOnCompleted) {
 }
 
 void TutorialStepOverlay::Update() {
-    if (onCompleted && Engine::App().input.WentDown()) Hide();
+    if (onCompleted && reading.IsOver() && Engine::App().input.WentDown()) Hide();
 }
 
 void TutorialStepOverlay::Hide() {

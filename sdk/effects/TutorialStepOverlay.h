@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/input/ReadingTime.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
 
@@ -33,6 +34,7 @@ private:
     void Fade(const char* clip, float alpha);
 
     std::function<void()> onCompleted;
+    Engine::ReadingTime reading;
     std::vector<Engine::Ref<Engine::Component>> added;
     Engine::Tween hiding;
 };

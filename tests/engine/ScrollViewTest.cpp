@@ -101,3 +101,60 @@ TEST_F(ScrollViewTest, KeepsGlidingAndReturnsFromBeyondItsEnd) {
     Move(start - Vector2(0, 500));
     EXPECT_FLOAT_EQ(Y(), 1);
 }
+
+TEST_F(ScrollViewTest, FingerStopsAGlidingList) {
+    for (int i = 0; i < 100; ++i) AddButton(list.Content()->Object(), "button", {100, 20}, [this] { ++clicks; });
+    Ui::LayOut(list.Object());
+    const struct {
+        float speed; // units per second, in a viewport of 100 units
+        int clicks;
+        const char* reason;
+    } cases[] = {
+        {600, 0, "the player only wants to stop the list"},
+        {30, 0, "the player only wants to stop the list"},
+        {3, 1, "the list seems to rest, so the player wants the button"},
+        {0, 1, "the list rests"},
+    };
+    for (const auto& test : cases) {
+        clicks = 0;
+        list.SetVelocity({0, test.speed});
+        app.RunFrame(0.02);
+        Press(PointOf(list));
+        const float pressed = Y();
+        app.RunFrame(0.3);
+        EXPECT_EQ(Y(), pressed) << test.speed << ": the list has to stop below the finger";
+        Release();
+        app.RunFrame(0.3);
+        EXPECT_EQ(Y(), pressed) << test.speed;
+        EXPECT_EQ(clicks, test.clicks) << test.speed << ": " << test.reason;
+    }
+
+    list.SetVelocity({0, 600});
+    Press(PointOf(list));
+    const float pressed = Y();
+    Move(PointOf(list) + Vector2(0, 40));
+    EXPECT_LT(Y(), pressed) << "the finger that has stopped the list can drag it";
+    Release();
+}
+
+TEST_F(ScrollViewTest, ListAtItsEndCanBePressedAtOnce) {
+    for (const auto ends : {ScrollView::Ends::Clamped, ScrollView::Ends::Elastic}) {
+        clicks = 0;
+        list.ends = ends;
+        list.SetPosition(Axis::Vertical, 0.1f);
+        list.SetVelocity({0, 2000});
+        for (int i = 0; i < 20; ++i) app.RunFrame(0.05);
+        EXPECT_NEAR(Y(), 0, 0.001f);
+        Click(PointOf(list));
+        EXPECT_EQ(clicks, 1);
+    }
+
+    Press(PointOf(list));
+    Move(PointOf(list) + Vector2(0, 500));
+    Release();
+    EXPECT_LT(Y(), 0);
+    Press(PointOf(list)); // while the list returns
+    for (int i = 0; i < 20; ++i) app.RunFrame(0.05);
+    EXPECT_NEAR(Y(), 0, 0.001f) << "a finger must not hold the list beyond its end";
+    Release();
+}

@@ -130,9 +130,39 @@ TEST_F(TouchTest, SecondTapDoesNotHitWhatTheFirstHasUncovered) {
     EXPECT_EQ(closings, 2) << "a button that stays, or is created anew, has to count each tap";
     Click(middle);
     EXPECT_EQ(purchases, 0);
-    app.RunFrame(0.1);
+    for (int i = 0; i < 3; ++i) app.RunFrame(0.1);
     Click(middle);
     EXPECT_EQ(purchases, 1);
+}
+
+TEST_F(TouchTest, OnlyTheFirstOfManyQuickTapsHitsSomethingElse) {
+    const struct {
+        double interval; // seconds between the taps
+        int taps, purchases;
+        const char* reason;
+    } cases[] = {
+        {0.15, 4, 0, "the player has not looked yet"},
+        {0.2, 4, 0, "the player has not looked yet"},
+        {0.25, 4, 0, "the player has not looked yet"},
+        {0.2, 8, 2, "steady taps have to count again after a second"},
+        {0.25, 7, 2, "steady taps have to count again after a second"},
+        {0.4, 4, 3, "slower taps always count"},
+    };
+    for (const auto& test : cases) {
+        int purchases = 0;
+        const Button& price = AddButton(root, "price", {50, 50}, [&] { ++purchases; });
+        AddButton(root, "close", {50, 50}, [&] { root.FindChild("close")->Destroy(); });
+        for (int tap = 0; tap < test.taps; ++tap) {
+            app.input.BeginTouch(1, middle);
+            app.RunFrame(0.05);
+            app.input.EndTouch(1, middle);
+            app.RunFrame(0.05);
+            for (double waited = 0.1; waited < test.interval - 0.001; waited += 0.05) app.RunFrame(0.05);
+        }
+        EXPECT_EQ(purchases, test.purchases) << test.interval << " s, " << test.taps << " taps: " << test.reason;
+        price.Object().Destroy();
+        for (int i = 0; i < 12; ++i) app.RunFrame(0.1);
+    }
 }
 
 TEST_F(TouchTest, QuickTapsOnTwoNeighboursBothCount) {

@@ -75,8 +75,8 @@ void Tips::Created() {
     connections += fade->FadeOutFinished.Subscribe([this] {
         if (!isShown) fade->Dispose();
     });
-    connections += fade->FadeClick.Subscribe([this](bool isBeside) {
-        if (isShown) Touched.Raise(isBeside);
+    connections += fade->FadeClick.Subscribe([this](bool isBeside, bool isBlocked) {
+        if (isShown && (reading.IsOver() || !isBlocked)) Touched.Raise(isBeside);
     });
     if (isShown) return;
     fade->Dispose();
@@ -88,6 +88,7 @@ void Tips::Show(Tip newTip) {
     tip = std::move(newTip);
     isShown = true;
     isResting = false;
+    reading.Begin();
     untilHidden = 0;
     const TutorialLook& look = tip.look;
     const bool wasDark = std::exchange(isDark, look.fadePower > 0);

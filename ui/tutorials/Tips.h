@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/input/ReadingTime.h"
 #include "engine/scene/Component.h"
 #include "engine/time/Routine.h"
 #include "widgets/TutorialLook.h"
@@ -61,7 +62,8 @@ public:
     /// Says which touches hide the hand for a while. By default all do.
     void SetTouchFilter(std::function<bool()> isTouched);
 
-    /// Raised for each touch while a tip is shown, wherever it lands.
+    /// Raised for each touch while a tip is shown, wherever it lands. In its first moments, before anybody can have
+    /// read it, only touches that reach the game count.
     Base::Signal<bool /*isBesideSpots*/> Touched;
 
     void Describe(Base::Fields& f) override;
@@ -82,6 +84,7 @@ private:
 
     Tip tip;
     bool isShown = false, isDark = false, isResting = false;
+    Engine::ReadingTime reading;
     float untilHidden = 0; // seconds after Tell() until the tip is hidden
 };
 

@@ -88,6 +88,12 @@ void DragInputEventsRouter::Pass(void (Engine::DragHandler::*method)(Engine::Poi
     for (auto* handler : target->GetAll<Engine::DragHandler>()) (handler->*method)(event);
 }
 
+bool DragInputEventsRouter::OnGrab(Engine::PointerEvent& event) {
+    bool isTaken = false;
+    if (target)
+        for (auto* handler : target->GetAll<Engine::DragHandler>()) isTaken |= handler->OnGrab(event);
+    return isTaken;
+}
 void DragInputEventsRouter::OnBeginDrag(Engine::PointerEvent& event) {
     BeginDrag.Raise(event);
     Pass(&Engine::DragHandler::OnBeginDrag, event);

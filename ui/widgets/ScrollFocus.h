@@ -38,6 +38,7 @@ class DragInputEventsRouter final : public Engine::Component, public Engine::Dra
 public:
     Base::Signal<Engine::PointerEvent&> BeginDrag, Drag, EndDrag;
 
+    bool OnGrab(Engine::PointerEvent& event) override;
     void OnBeginDrag(Engine::PointerEvent& event) override;
     void OnDrag(Engine::PointerEvent& event) override;
     void OnEndDrag(Engine::PointerEvent& event) override;

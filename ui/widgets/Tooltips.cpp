@@ -49,7 +49,7 @@ void StaticTooltip::Show(bool immediately) {
     sequence.CompleteAll();
     if (isVisible) return;
     isVisible = true;
-    shownInFrame = App().clock.FrameNumber();
+    shownAt = App().clock.SteadyNow();
     container->Object().SetActive(true);
     canvasGroup->SetAlpha(0);
     AnimatedObject().SetLocalScale(shownScale * AlmostNothing);
@@ -73,10 +73,11 @@ void StaticTooltip::AnimateTo(float alpha, Vector3 scale) {
 }
 
 void StaticTooltip::Update() {
-    if (!isVisible || isControlledByOtherProcess || shownInFrame == App().clock.FrameNumber()) return;
-    const auto& touches = App().input.Touches();
+    const Engine::Input& input = App().input;
+    if (!isVisible || isControlledByOtherProcess || shownAt == App().clock.SteadyNow()) return;
+    const auto& touches = input.Touches();
     const bool isMoving = !touches.empty() && touches.front().phase == Engine::TouchPhase::Moved;
-    if (isMoving || App().input.WentDown()) Hide(true);
+    if ((isMoving || input.WentDown()) && !input.IsTooQuickFor(shownAt)) Hide(true);
 }
 
 void StaticTooltip::Describe(Base::Fields& f) {

@@ -46,7 +46,7 @@ private:
     float showDuration = 0.3f;
 
     bool isVisible = false;
-    std::int64_t shownInFrame = 0;
+    double shownAt = 0; // by Clock::SteadyNow()
     Engine::Sequence sequence;
 };
 

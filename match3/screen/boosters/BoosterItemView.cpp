@@ -7,6 +7,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
@@ -100,7 +101,8 @@ void BoosterItemView::ShowBackground(const Engine::Ref<Engine::SceneObject>& vis
 /// Hides the hint at the next touch, and updates the remaining time of an unlimited booster. In the last second the
 /// text is empty although the booster is still unlimited; the button stays as it is then.
 void BoosterItemView::Update() {
-    if (isHintShown && Engine::App().input.WentDown()) ShowHint(false);
+    const Engine::Input& input = Engine::App().input;
+    if (isHintShown && input.WentDown() && !input.IsTooQuickFor(hintShownAt)) ShowHint(false);
     if (!metaGame || !endlessPoint->IsActive()) return;
     const StartBoosterStatus note = metaGame->GetStartBoosterStatus(type);
     const bool hasNewTime = !note.EndlessTime.empty() && note.EndlessTime != endlessText->GetText();
@@ -109,6 +111,7 @@ void BoosterItemView::Update() {
 
 void BoosterItemView::ShowHint(bool isShown) {
     isHintShown = isShown;
+    hintShownAt = Engine::App().clock.SteadyNow();
     Engine::App().tweens.KillAll(*hint);
     hint->SetActive(true);
     if (isShown) return void(Engine::PopIn(*hint).SetTag(*hint));

@@ -56,6 +56,7 @@ private:
     StartBoosterType type{};
     TryBuy tryBuy;
     bool isHintShown = false;
+    double hintShownAt = 0; // by Clock::SteadyNow()
     Base::Connection refresh;
 };
 

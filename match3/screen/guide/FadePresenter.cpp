@@ -87,7 +87,7 @@ void FadePresenter::Update() {
     if (input.WentDown() && IsInGame(input.PointerPosition()))
         if (const auto point =
                 Rectangle().ScreenToLocal(input.PointerPosition(), Object().GetAbove<Engine::Canvas>()->GetCamera()))
-            FadeClick.Raise(!IsInHole(holes, *point));
+            FadeClick.Raise(!IsInHole(holes, *point), IsAt(*point));
     MoveHoles(Engine::App().clock.Delta());
     if (const float target = areShut ? 1 : 0; shutProgress != target) {
         shutProgress = MoveTowards(shutProgress, target, Engine::App().clock.Delta() / Duration());

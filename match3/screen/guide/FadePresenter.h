@@ -22,9 +22,9 @@ public:
         friend bool operator==(const Hole&, const Hole&) = default;
     };
 
-    /// Raised for each touch while this object is active, even if the touch is blocked; not for touches of windows over
+    /// Raised for each touch while this object is active, even if it blocks the touch; not for touches of windows over
     /// the game.
-    Base::Signal<bool /*isBesideHoles*/> FadeClick;
+    Base::Signal<bool /*isBesideHoles*/, bool /*isBlocked*/> FadeClick;
     Base::Signal<> FadeInFinished, FadeOutFinished;
 
     /// `seconds` replaces the duration that the template sets.

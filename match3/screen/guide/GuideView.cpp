@@ -40,7 +40,7 @@ void GuideBoardComponentView::OnInit() {
         UIWindowOrderCollection::GetOrder(ITutorialNarratorPresenter::Name) - 1);
     modelEvents += fade->FadeInFinished.Subscribe([this] { RaiseSeekers(); });
     modelEvents += fade->FadeOutFinished.Subscribe([this] { FinishStep(); });
-    modelEvents += fade->FadeClick.Subscribe([this](bool isBesideHoles) {
+    modelEvents += fade->FadeClick.Subscribe([this](bool isBesideHoles, bool) {
         Context().GameController().Action(std::make_shared<ClickTutorialCommand>(isBesideHoles));
     });
     arrow = &Engine::Copy(*arrowTemplate, &Context().UiRootCanvas->Object());

@@ -35,6 +35,7 @@ void LossesPlate::Hide() {
     bubbles.ForceSwitchPanel(nullptr);
     if (eventBubble) eventBubble->Object().Destroy();
     Object().SetActive(false);
+    reading.End();
 }
 
 std::string LossesPlate::NameOf(const LevelLoss& loss) const {
@@ -47,7 +48,7 @@ std::string LossesPlate::NameOf(const LevelLoss& loss) const {
 }
 
 bool LossesPlate::Warn(const IBrixMetaGame& host) {
-    if (bubbles.IsSwitching()) return true; // the player can't have read the last warning yet
+    if (!reading.IsOver()) return true;
     const auto losses = host.GetLosses();
     if (losses.empty()) return false;
     switch (warningCount++) {
@@ -86,6 +87,7 @@ bool LossesPlate::ShowBubbleOfEvent(std::span<const LevelLoss> losses) {
 
 void LossesPlate::Show(Dodi::Panel& bubble) {
     Object().SetActive(true);
+    reading.Begin();
     bubbles.SwitchPanel(&bubble);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/input/ReadingTime.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Ref.h"
 #include "widgets/PanelSwitcher.h"
@@ -44,7 +45,8 @@ class LossesPlate final : public Engine::Component {
 public:
     /// Hides the bubbles. Warnings that the player has seen are not repeated later.
     void Hide();
-    /// Shows the next warning. Returns false if there is none, which means that the player may leave.
+    /// Shows the next warning, unless the player can't have read the last one yet. Returns false if there is none,
+    /// which means that the player may leave.
     bool Warn(const IBrixMetaGame& host);
     void Describe(Base::Fields& f) override;
 
@@ -56,6 +58,7 @@ private:
     std::string NameOf(const LevelLoss& loss) const;
 
     int warningCount = 0;
+    Engine::ReadingTime reading; // of the visible warning
     Base::Color defaultTextColor{202 / 255.0f, 4 / 255.0f, 3 / 255.0f, 1};
     Dodi::PanelSwitcher bubbles;
     Engine::Ref<Dodi::PopInPanel> lossesBubble;

@@ -89,18 +89,25 @@ public:
 
 protected:
     void Created() override {
-        connections += closeButton->Clicked.Subscribe([this] { TryClose(); });
-        connections += purchaseButton->Clicked.Subscribe([this] { Purchase(); });
-        connections += coins->Button()->Clicked.Subscribe([this] { Leave([this] { GoToBank(0); }); });
-        connections += filmButton->Clicked.Subscribe([this] { MetaGame().ShowFilmForMoves(); });
+        Listen(*closeButton, [this] { TryClose(); });
+        Listen(*purchaseButton, [this] { Purchase(); });
+        Listen(*coins->Button(), [this] { Leave([this] { GoToBank(0); }); });
+        Listen(*filmButton, [this] { MetaGame().ShowFilmForMoves(); });
     }
     /// An offer in this window may bring coins.
     void Update() override { coins->ShowCount(MetaGame().Money()); }
 
 private:
+    /// Calls `onPressed` for each press while the window is in its place. When it falls in, the player may still be
+    /// tapping the board.
+    void Listen(Button& button, std::function<void()> onPressed) {
+        connections += button.Clicked.Subscribe([this, onPressed = std::move(onPressed)] {
+            if (!motion.Exists()) onPressed();
+        });
+    }
+
     /// Closes the window, unless there is something else to lose: then a warning replaces the offer first.
     void TryClose() {
-        if (motion.Exists()) return;
         if (losses->Warn(MetaGame())) return offer->SetActive(false);
         Leave([this] { Finish(onClose); });
     }
@@ -129,12 +136,9 @@ private:
 
     /// Moves the window off the screen, and then calls `onLeft`.
     void Leave(std::function<void()> onLeft) {
-        if (std::exchange(isLeaving, true)) return;
-        motion.Complete();
         Engine::RectTransform& body = *panel->Rectangle();
-        const auto finish = [this, &body, position = body.AnchoredPosition(), onLeft = std::move(onLeft)] {
+        const auto finish = [&body, position = body.AnchoredPosition(), onLeft = std::move(onLeft)] {
             body.SetAnchoredPosition(position); // for the next Show()
-            isLeaving = false;
             onLeft();
         };
         motion = Engine::NewSequence()
@@ -196,9 +200,9 @@ private:
     Ref<Text> priceText, movesCountText, extraMovesText, filmText, description;
     std::vector<std::string> soundsBuy{"vo_voice_victor_hearts_magnifico1", "vo_voice_victor_hearts_magnifico2"};
     Ref<Dodi::MetaScreenStatisticsContainer> coins;
-    Engine::Tween motion;     // while it runs, the window can't be closed
+    Engine::Tween motion;     // of the whole window
     Engine::Tween extraMoves; // pending call of AddExtraMoves()
-    bool isKnown = false, isLeaving = false;
+    bool isKnown = false;
     WindowCallback onClose, onPurchase;
     std::function<void(int)> onNotEnoughMoney;
     Base::Connection refreshing;

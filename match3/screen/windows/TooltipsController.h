@@ -18,6 +18,7 @@ protected:
 
 private:
     std::vector<Engine::Ref<ITooltipWindowControl>> tooltips;
+    double shownAt = 0; // time of the last one, by Clock::SteadyNow()
 };
 
 } // namespace Puzzle::Match3

@@ -332,7 +332,7 @@ TEST_F(SingleOffers, AreSoldInManyPlacesUntilOneIsBought) {
     EXPECT_GE(CountOf<SingleOfferItem>(), 1u) << "the next offer must begin after a week";
 }
 
-TEST_F(SingleOffers, DoubleTapAfterAPurchaseWithoutMovesCostsNothing) {
+TEST_F(SingleOffers, QuickTapsAfterAPurchaseWithoutMovesCostNothing) {
     using namespace Puzzle::Match3;
     CloseWindows();
     game->states.SwitchToState(GameState::Match3);
@@ -348,7 +348,7 @@ TEST_F(SingleOffers, DoubleTapAfterAPurchaseWithoutMovesCostsNothing) {
     const auto* thanks = Window<MessageWindow>("MessageWindow");
     ASSERT_TRUE(thanks);
     const auto place = Engine::Hand::PlaceOf(*thanks->Object().FindDescendant("continueButton"));
-    for (int tap = 0; tap < 2; ++tap) {
+    for (int tap = 0; tap < 4; ++tap) {
         app.input.BeginTouch(0, *place);
         Play(0.05);
         app.input.EndTouch(0, *place);

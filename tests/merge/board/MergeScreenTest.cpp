@@ -316,6 +316,35 @@ TEST_F(MergeScreen, NoticesExplainWhyNothingHappens) {
     EXPECT_TRUE(ui.FindActiveFrame("MergeEnergyPopup"));
 }
 
+TEST_F(MergeScreen, QuickTapsOnAnEmptyGeneratorBuyNoEnergy) {
+    host.money[CurrencyType::Energy] = 0;
+    merge.Board().Refused.Raise(Refusal::OutOfEnergy, nullptr);
+    Play(1);
+    const auto hitsPrice = [this](Base::Vector2 cell) {
+        const auto* hit = app.scenes.Find<Engine::EventDispatcher>()->HitAt(OnScreen(cell)).object.Get();
+        return hit && hit->Name() == "buyButton";
+    };
+    std::optional<Base::Vector2> place; // of the board, below the price
+    for (const Base::Vector2 cell : {Base::Vector2(3, 4), {2, 4}, {4, 4}, {3, 3}, {2, 3}, {4, 3}})
+        if (!place && hitsPrice(cell)) place = cell;
+    ASSERT_TRUE(place);
+    ui.HideActiveFrame("MergeEnergyPopup");
+    Play(1);
+    if (*place != Base::Vector2(3, 4)) Drag({3, 4}, *place); // the letterbox
+    Play(1);
+    Tap(*place);
+    for (int tap = 0; tap < 5; ++tap) {
+        Tap(*place);
+        Play(0.15);
+    }
+    EXPECT_TRUE(ui.FindActiveFrame("MergeEnergyPopup"));
+    EXPECT_EQ(host.money[CurrencyType::Coins], 1000) << "the price has appeared below the tapping finger";
+    Play(0.5);
+    Tap(*place);
+    Play(0.5);
+    EXPECT_LT(host.money[CurrencyType::Coins], 1000);
+}
+
 TEST_F(MergeScreen, SellsActionsForCoins) {
     int shopRequests = 0;
     window->OnBankRequest.Subscribe([&] { ++shopRequests; }).Release();

@@ -36,8 +36,9 @@ TEST_F(EffectsTest, TutorialOverlayLeavesTheTargetLit) {
     int completed = 0, clicks = 0;
     const auto clicking = button.Clicked.Subscribe([&] { ++clicks; });
     overlay.Show([&] { ++completed; });
-    app.RunFrame(0.1);
-    app.RunFrame(0.1);
+    Click({1, 1});
+    EXPECT_EQ(completed, 0) << "the player can't have seen the overlay yet";
+    for (int i = 0; i < 5; ++i) app.RunFrame(0.1);
     EXPECT_EQ(shade.Get<CanvasGroup>()->Alpha(), 1);
     ASSERT_TRUE(button.Object().Get<Canvas>());
     EXPECT_TRUE(button.Object().Get<Canvas>()->HasOwnOrder());
@@ -51,8 +52,9 @@ TEST_F(EffectsTest, TutorialOverlayLeavesTheTargetLit) {
     EXPECT_EQ(completed, 1);
 
     overlay.Show([&] { overlay.Show([&] { ++completed; }); }); // the end of one step shows the next
+    for (int i = 0; i < 6; ++i) app.RunFrame(0.1);
     Click({1, 1});
-    for (int i = 0; i < 4; ++i) app.RunFrame(0.1);
+    for (int i = 0; i < 6; ++i) app.RunFrame(0.1);
     EXPECT_TRUE(shade.IsActive());
     EXPECT_TRUE(button.Object().Get<Canvas>());
     EXPECT_EQ(shade.Get<CanvasGroup>()->Alpha(), 1);

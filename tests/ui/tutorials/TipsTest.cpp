@@ -120,11 +120,15 @@ TEST_F(TipsOnScreen, AreShownOneAfterAnother) {
         }
     });
     Wait(0.2);
+    Press(a); // too early for somebody who has read the tip
     EXPECT_EQ(closedTips, "");
+    Wait(0.4);
     Press(a);
     EXPECT_EQ(closedTips, "x");
     EXPECT_TRUE(tips.IsShown());
-    Wait(0.6);
+    Press(a);
+    EXPECT_EQ(closedTips, "x") << "the second half of a double tap must not close the next tip";
+    Wait(0.7);
     Press(a);
     Wait(0.4);
     EXPECT_EQ(closedTips, "xx");

@@ -126,13 +126,13 @@ TEST_F(Movements, PanelsTakeTurns) {
     switcher.SwitchPanel(&bubble, true, [&] { isDone = true; });
     EXPECT_FALSE(bubble.Object().IsActive()) << "the next panel must wait until the page has disappeared";
     page.hidden();
-    EXPECT_TRUE(!page.Object().IsActive() && bubble.Object().IsActive() && switcher.IsSwitching());
+    EXPECT_TRUE(!page.Object().IsActive() && bubble.Object().IsActive() && !isDone);
     bubble.shown();
-    EXPECT_TRUE(isDone && !switcher.IsSwitching());
+    EXPECT_TRUE(isDone);
     switcher.SwitchPanel(nullptr);
     bubble.hidden();
     EXPECT_TRUE(bubble.IsDestroyed());
-    EXPECT_FALSE(page.IsDestroyed() || switcher.IsSwitching());
+    EXPECT_FALSE(page.IsDestroyed());
 }
 
 TEST_F(Movements, PartsOfAWindowAppearOneAfterAnother) {

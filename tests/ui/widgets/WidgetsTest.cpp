@@ -479,5 +479,22 @@ TEST_F(Tooltips, CloseWithTheNextTouch) {
     EXPECT_FALSE(panel.Object().IsActive());
 }
 
+TEST_F(Tooltips, StayAfterADoubleTap) {
+    Button& chest = AddButton(root, "Chest", {100, 50}, [&] { Show({100, 200}, TooltipAlign::Down); });
+    chest.rest = 0.3f; // the second click does nothing
+    const Vector2 point = PointOf(chest);
+    Click(point);
+    app.input.BeginTouch(1, point);
+    app.RunFrame(0.1);
+    app.input.MoveTouch(1, point + Vector2(1, 0));
+    app.RunFrame(0.1);
+    app.input.EndTouch(1, point);
+    app.RunFrame(0.1);
+    EXPECT_TRUE(tooltip.Visible()) << "the player has not seen it before the second tap";
+    Press({10, 10});
+    EXPECT_FALSE(tooltip.Visible()) << "a touch elsewhere must hide it at once";
+    Release();
+}
+
 } // namespace
 } // namespace Dodi

@@ -111,6 +111,23 @@ TEST_F(WindowFamily, SecondQuickTapDoesNotCloseAWindow) {
     EXPECT_FALSE(ui.FindActiveFrame("MessageWindow"));
 }
 
+TEST_F(WindowFamily, SwipeBesideAWindowDoesNotCloseIt) {
+    MessageWindow::Open(MessageType::NoAdsAvailable);
+    Wait(1);
+    const Base::Vector2 start = Base::Vector2(0.1f, 0.03f) * app.screen.Size();
+    const float inch = 100;
+    app.screen.SetDotsPerInch(inch);
+    for (const float distance : {0.5f, 0.1f}) { // the finger of a tap may slip a little
+        app.input.BeginTouch(1, start);
+        Wait(0.04);
+        app.input.MoveTouch(1, start + Base::Vector2(distance * inch, 0));
+        Wait(0.04);
+        app.input.EndTouch(1, start + Base::Vector2(distance * inch, 0));
+        Wait(0.04);
+        EXPECT_EQ(ui.FindActiveFrame("MessageWindow") != nullptr, distance > 0.2f) << distance;
+    }
+}
+
 TEST_F(WindowFamily, WindowCanBeCoveredForAWhile) {
     MessageWindow::Open(MessageType::NoAdsAvailable);
     Wait(1);

@@ -14,7 +14,10 @@ TEST(FadePresenter, TakesTouchesOutsideItsHolesAndWhileItFades) {
     std::string events;
     const auto in = fade.FadeInFinished.Subscribe([&] { events += "in "; });
     const auto out = fade.FadeOutFinished.Subscribe([&] { events += "out "; });
-    const auto click = fade.FadeClick.Subscribe([&](bool isBeside) { events += isBeside ? "beside " : "inside "; });
+    const auto click = fade.FadeClick.Subscribe([&](bool isBeside, bool isBlocked) {
+        events += isBeside ? "beside " : "inside ";
+        EXPECT_EQ(isBlocked, isBeside);
+    });
     // In the hole and beside it.
     const auto takesTouches = [&] { return std::pair(fade.IsAt({10, 10}), fade.IsAt({50, 10})); };
 

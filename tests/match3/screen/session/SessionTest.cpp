@@ -200,6 +200,30 @@ TEST_F(SessionTest, DoubleTapOnAToolSelectsIt) {
     EXPECT_TRUE(board.GetComponent<IInGameBoostersBoardComponent>()->SelectedBooster().HasSelected());
 }
 
+TEST_F(SessionTest, DoubleTapOnALockedToolExplainsIt) {
+    host.SetCurrentLevelIndex(8);
+    host.SetBoosterAccessibility(InGameBoosterType::Horizontal, 20);
+    Launch();
+    DoubleTap("Horizontal", 0.5);
+    EXPECT_TRUE(IsShown("CommonTooltip(Clone)"));
+    Tap({0, 0});
+    EXPECT_FALSE(IsShown("CommonTooltip(Clone)"));
+}
+
+TEST_F(SessionTest, SwipesOnTheBoardDoNotSkipTheVictory) {
+    host.SetCurrentLevelIndex(3);
+    Launch();
+    sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(true));
+    Wait(0.5);
+    Press("backButton", 1);
+    const auto* skip = service.camera.CanvasUI()->Object().FindDescendant("ScreenWideButton(Clone)");
+    ASSERT_TRUE(skip && skip->IsLive());
+    Swipe({3, 3}, {4, 3});
+    EXPECT_TRUE(IsShown("ScreenWideButton(Clone)")) << "the player is still trying to move pieces";
+    Tap({3, 3});
+    EXPECT_FALSE(IsShown("ScreenWideButton(Clone)"));
+}
+
 TEST_F(SessionTest, SecondOfTwoTapsDoesNotCloseTheVictoryWindow) {
     host.SetCurrentLevelIndex(3);
     Launch();

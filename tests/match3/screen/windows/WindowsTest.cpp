@@ -8,6 +8,7 @@
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/input/EventDispatcher.h"
+#include "engine/input/Hand.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
@@ -137,6 +138,17 @@ struct Windows : testing::Test, IObjectAssetRepository, ILocalizationSource {
     }
     static void Press(IUIWindowControl& opened, const char* button) {
         opened.Root()->FindDescendant(button)->Get<Button>()->Press();
+    }
+    /// Taps with a finger where the button is at this moment, several times if wanted. `interval` in seconds.
+    void Tap(const Engine::SceneObject& button, int count = 1, double interval = 0.2) {
+        const auto place = Engine::Hand::PlaceOf(button);
+        ASSERT_TRUE(place);
+        for (int tap = 0; tap < count; ++tap) {
+            app.input.BeginTouch(1, *place);
+            Play(0.05);
+            app.input.EndTouch(1, *place);
+            Play(interval - 0.05);
+        }
     }
     static std::string TextOf(IUIWindowControl& opened, const char* part) {
         return opened.Root()->FindDescendant(part)->GetBelow<Text>()->GetText();
@@ -278,6 +290,20 @@ TEST_F(Windows, BoostersAreSelectedOrBoughtBeforeTheLevel) {
     EXPECT_EQ(result, "restart");
 }
 
+TEST_F(Windows, DoubleTapOnALockedBoosterExplainsIt) {
+    ChooseLevel(0);
+    auto& window = Open<IRestartLevelWindowControl>(Goals(), icons, nullptr, nullptr, nullptr);
+    Play(1);
+    const Engine::SceneObject& booster = window.Root()->GetAllBelow<BoosterItemView>().front()->Object();
+    const Engine::SceneObject& hint = *booster.FindChild("hint");
+    Tap(booster, 2);
+    Play(0.5);
+    EXPECT_TRUE(hint.IsActive());
+    Tap(*window.Root()->FindDescendant("title"));
+    Play(0.5);
+    EXPECT_FALSE(hint.IsActive());
+}
+
 TEST_F(Windows, BoostersBeforeTheLevelShowTheirState) {
     using Parts = std::set<std::string>;
     const auto openFirstBooster = [&](int level, std::optional<StartBoosterStatus> status) {
@@ -375,6 +401,45 @@ TEST_F(Windows, QuitWindowShowsTheLossAndCanBeClosed) {
     }
 }
 
+TEST_F(Windows, QuickTapsDoNotPassTheWarningAboutLosses) {
+    host.losses = {{.Amount = "x2"}};
+    bool hasLeft = false;
+    const auto leave = [&] { hasLeft = true; };
+    for (const double interval : {0.15, 0.25, 0.4})
+        for (const char* button : {"closeButton", "quitButton"}) {
+            SCOPED_TRACE(std::string(button) + " " + std::to_string(interval));
+            const bool isQuitWindow = button == std::string_view("quitButton");
+            IUIWindowControl& opened =
+                isQuitWindow
+                    ? static_cast<IUIWindowControl&>(
+                          Open<IQuitWindowControl>(Goals().ObjectivesToWin(), icons, leave, nullptr))
+                    : Open<IOutOfMovesWindowControl>(Goals().ObjectivesToWin(), icons, leave, nullptr, nullptr);
+            Play(1);
+            const Engine::SceneObject& leaving = *opened.Root()->FindDescendant(button);
+            Tap(leaving, 2, interval);
+            Play(0.6);
+            ASSERT_FALSE(hasLeft) << "the player must be able to read what they would lose";
+            Tap(leaving);
+            Play(0.6);
+            EXPECT_TRUE(std::exchange(hasLeft, false));
+        }
+}
+
+TEST_F(Windows, MoreMovesCannotBeBoughtBeforeTheOfferHasArrived) {
+    host.GiveMoney(5000);
+    std::string result;
+    auto& offer = Open<IOutOfMovesWindowControl>(
+        Goals().ObjectivesToWin(), icons, [&] { result = "close"; }, [&] { result = "bought"; }, nullptr);
+    const Engine::SceneObject& price = *offer.Root()->FindDescendant("purchaseButton");
+    while (!Engine::Hand::PlaceOf(price)) Play(0.05);
+    Tap(price); // the player is still tapping the board
+    Play(1);
+    EXPECT_EQ(result, "");
+    Tap(price);
+    Play(1);
+    EXPECT_EQ(result, "bought");
+}
+
 TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
     std::string result;
     const auto open = [&]() -> IUIWindowControl& {
@@ -383,6 +448,7 @@ TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
             [&](int missing) { result = "missing " + std::to_string(missing); });
     };
     auto& plain = open();
+    Play(1);
     EXPECT_EQ(TextOf(plain, "movesCountText"), "+5");
     EXPECT_FALSE(plain.Root()->FindDescendant("bonusPlus")->IsActive());
     game.Board().GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToWin()[0]->SetProgressExternal(8, true);
@@ -392,7 +458,9 @@ TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
     Play(0.5); // the window closes first
     EXPECT_EQ(result, "missing 1");
     host.GiveMoney(1);
-    Press(open(), "purchaseButton");
+    auto& affordable = open();
+    Play(1);
+    Press(affordable, "purchaseButton");
     Play(0.5);
     EXPECT_EQ(result, "bought");
 
