@@ -6,6 +6,7 @@
 #include "features/battlepass/PassReports.h"
 #include "meta/MainManager.h"
 #include "ui/frames/UiManager.h"
+#include "ui/shop/BankWindowController.h"
 
 namespace Dodi {
 
@@ -53,10 +54,13 @@ void BattlePassScreenController::Claim(int level, BattlePassController::Track tr
     screen.PlayRewardsRise(level, track, rewards);
 }
 
-void BattlePassScreenController::Refresh() const {
+void BattlePassScreenController::ShowPurchase() const {
     const auto* pass = owner.pass();
     auto* screen = game.ui.FindActiveFrame<BattlePassScreen>(owner.screen);
-    if (pass && screen) Fill(*pass, *screen);
+    if (!pass || !screen) return;
+    Fill(*pass, *screen);
+    // ShowScreen() breaks the locks after a purchase for which the player has waited.
+    if (!game.bank.Activity.IsPurchaseInProgress()) screen->AnimatePremiumUnlocked();
 }
 
 void BattlePassScreenController::Drop() const {

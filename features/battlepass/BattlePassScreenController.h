@@ -26,8 +26,8 @@ public:
     void PrewarmScreenAsync() const;
     /// `isJustBought`: plays the breaking of the golden pass's locks.
     void ShowScreen(bool isJustBought = false);
-    /// Shows changes of the pass on the screen, if it is open.
-    void Refresh() const;
+    /// Shows on the screen, if it is open, that the pass has become golden.
+    void ShowPurchase() const;
     /// Closes the screen, because its pass has gone.
     void Drop() const;
 

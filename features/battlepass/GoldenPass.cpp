@@ -77,7 +77,7 @@ void GoldenPass::Activate() {
     feature.MarkForSaving();
     // After a late payment, nothing that is open may sell the pass any more.
     if (livesItem) livesItem->Object().Destroy();
-    feature.Screen.Refresh();
+    feature.Screen.ShowPurchase();
     game.bank.RefreshItems();
 }
 

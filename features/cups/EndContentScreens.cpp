@@ -27,10 +27,12 @@ static constexpr const char *RoomLocker = "EndContentEventController", *GateName
 EndContentScreens::EndContentScreens(MainManager& game, EndContentEventController& contest, EventButton& button,
                                      const EndContentEventConfig& config)
     : CupScreens(game, contest, button, config), contest(contest), config(config) {
-    // After a round, the player returns to the scene of the rounds, not to the room.
+    // After a round, the player returns to the scene of the rounds, not to the room. If the time is over, no other
+    // round may be offered while the coins of this one arrive.
     stateChanges = game.states.GameStateChanged.Subscribe([this](GameState state) {
-        const bool isHome = state == GameState::Design && this->game.CurrentHome;
-        if (isHome && this->contest.Activated() && this->contest.IsInProgress() && !isInRoom) ShowPigScene(true);
+        if (state != GameState::Design || !this->game.CurrentHome || !this->contest.Activated()) return;
+        if (this->contest.IsInProgress() && !isInRoom) ShowPigScene(true);
+        if (this->contest.State() == CupState::Completed) RefreshWidget();
     });
     // New levels come before the rounds.
     levelChanges = game.levels.LevelsChanged.Subscribe([this] {

@@ -130,7 +130,7 @@ void MergeBattlePass::PremiumBought() {
     if (game.states.State() == GameState::Merge) pay(event->GetMaxEnergy() - event->Save.energy, "bp_premium_purchase");
     pay(event->Config.BattlePassAdditionalEnergy, "BattlePass");
     feature.MarkForSaving();
-    Screen.Refresh();
+    Screen.ShowPurchase();
 }
 
 // --- new levels

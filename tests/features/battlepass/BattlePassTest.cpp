@@ -298,6 +298,8 @@ TEST_F(BattlePassAtHome, LatePaymentUnlocksTheOpenScreen) {
     EXPECT_FALSE(game->ui.Popups->Served()) << "the offer must close";
     EXPECT_TRUE(isShown("Active"));
     EXPECT_FALSE(isShown("buyButton"));
+    const auto& goldenReward = screen->Object().GetBelow<BattlePassLevelBlock>()->premiumReward->Object();
+    EXPECT_TRUE(goldenReward.FindDescendant("Lock")->IsActive()) << "the player must see the locks break";
     EXPECT_EQ(coins.Get<MetaScreenStatisticsContainer>()->Count(), game->currencies.GetHardCurrency())
         << "no window will show the coins of the pack now, so they must be counted";
 }

@@ -565,6 +565,7 @@ TEST_F(LastRound, LeadsHomeIfItIsWonTooLate) {
     EXPECT_FALSE(IsShown("playNextLevelButton"));
     PlayerWithFingers::Press(*app.scenes.FindObject(VictoryWindow)->FindDescendant("Background"));
     EXPECT_TRUE(IsHome());
+    EXPECT_TRUE(IsShown("EndContentButton")) << "the home screen must not offer another round";
 }
 
 TEST_F(LastRound, LeadsHomeIfItIsLostTooLate) {
@@ -587,6 +588,15 @@ TEST_F(LastRound, CannotBeTriedAgainAfterTheTime) {
     LetTimeEnd();
     Press("playButton");
     EXPECT_TRUE(IsHome());
+}
+
+TEST_F(LastRound, Pictures) {
+    TakePictures({{"over", [this] { LetTimeEnd(); }},
+                  {"win", [this] { End(true); }},
+                  {"lose", [this] {
+                       game->levels.CurrentGame()->Action(
+                           std::make_shared<Puzzle::Match3::ChangeGameStateCommand>(false));
+                   }}});
 }
 
 TEST_F(Rounds, CannotBeginAfterTheTime) {
