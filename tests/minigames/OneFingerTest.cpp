@@ -88,7 +88,9 @@ struct OneFingerInCrafts : CraftOnScreen {
     void MakeGiftsForFriends() {
         OpenWindow();
         const Engine::Json gifts = Config("features/minigamesincore/MinigamesInCoreConfig");
-        for (const Engine::Json& gift : gifts["Minigames"].Entries()) Make(gift["Data"], Gift());
+        std::set<std::string> made; // the game offers most gifts several times
+        for (const Engine::Json& gift : gifts["Minigames"].Entries())
+            if (made.insert(gift["Data"]["EnvironmentId"].Text()).second) Make(gift["Data"], Gift());
     }
     std::set<std::string> explainedSteps;
     bool isStrict = false; // each step needs a tutorial when it comes first

@@ -251,6 +251,7 @@ TEST_F(TropicalQuest, TouchedIslandShowsItsPlayers) {
         EXPECT_TRUE(lifted.Get<Engine::Canvas>()) << island;
         EXPECT_NE(tooltipText(), playersOnIsland)
             << "the rules must be explained, also on the island where the player stands";
+        Play(0.5); // the player reads the text
         app.input.PressMouse();
         Play(0.1);
         app.input.ReleaseMouse();

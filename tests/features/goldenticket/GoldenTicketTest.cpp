@@ -7,6 +7,8 @@
 #include "engine/ui/Image.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
+#include "sdk/notifications/NotificationManager.h"
+#include "tests/base/DeviceZone.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 
@@ -179,6 +181,22 @@ TEST_F(GoldenTicket, EndsWithItsEvent) {
     PassDays(1.6);
     Play(0.2);
     EXPECT_EQ(Multiplier(), 1) << "the ticket must end with its event";
+}
+
+/// The game sends no notifications at night, so an unsuitable end has no reminder in many time zones.
+TEST_F(GoldenTicket, PlayersOfManyTimeZonesAreRemindedOfItsEnd) {
+    Scratch();
+    Touch("useButton");
+    Play(1);
+    for (const int zone : {-4, 0, 3, 9}) {
+        const DeviceZone deviceZone("UTC" + std::to_string(-zone));
+        app.Pause();
+        EXPECT_THAT(Modules::General::SystemNotifications::Instance().Scheduled,
+                    testing::Contains(testing::Field(&Modules::General::NotificationData::notificationId,
+                                                     "golden_ticket.push.fast")))
+            << "UTC" << std::showpos << zone;
+        app.Resume();
+    }
 }
 
 TEST_F(GoldenTicket, Pictures) {

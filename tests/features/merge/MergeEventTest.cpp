@@ -448,7 +448,7 @@ TEST_F(MergeEvent, NewPlayersAreInvitedRepeatedly) {
 TEST_F(MergeEvent, ReturningPlayersGetAGift) {
     GoToBoard();
     GoHome();
-    PassDays(10);
+    PassDays(5);
     ComeHome();
     EXPECT_TRUE(game->ui.FindActiveFrame("MergeBackToGameRewardWindow"));
     game->storage.Save();
@@ -461,6 +461,12 @@ TEST_F(MergeEvent, ReturningPlayersGetAGift) {
     EXPECT_EQ(Save().energy, 140);
     GoHome();
     EXPECT_EQ(Save().energy, 140) << "the gift must be paid only once";
+
+    PassDays(10);
+    ComeHome();
+    AcceptAll();
+    Play(3);
+    EXPECT_EQ(Save().energy, 220) << "a longer absence must bring more, within the same event";
 }
 
 TEST_F(MergeEvent, PaysOnceAtTheEnd) {
