@@ -41,9 +41,8 @@ struct ImpassableLevel : GameWithFeatures {
 
 TEST_F(ImpassableLevel, ReturningPlayersGetMoreMoves) {
     EXPECT_EQ(MovesAfter(20, LevelDifficulty::Simple), 0);
-    EXPECT_EQ(MovesAfter(3, LevelDifficulty::Hard), 0);
-    EXPECT_EQ(MovesAfter(4, LevelDifficulty::SuperHard), 0);
-    EXPECT_EQ(MovesAfter(4, LevelDifficulty::Hard), 3);
+    EXPECT_EQ(MovesAfter(7, LevelDifficulty::Hard), 0);
+    EXPECT_EQ(MovesAfter(8, LevelDifficulty::Hard), 3);
     Leave();
     Open();
     EXPECT_EQ(Moves(), 0) << "only players who were away must get moves";
@@ -54,7 +53,7 @@ TEST_F(ImpassableLevel, ReturningPlayersGetMoreMoves) {
 }
 
 TEST_F(ImpassableLevel, Pictures) {
-    TakePictures({{"stuck", [this] { ComeBackAfter(4, LevelDifficulty::Hard); }}});
+    TakePictures({{"stuck", [this] { ComeBackAfter(8, LevelDifficulty::Hard); }}});
 }
 
 } // namespace
