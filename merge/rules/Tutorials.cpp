@@ -56,7 +56,6 @@ TutorialManager::TutorialManager(const Game& game, const TutorialsConfig* config
         Engine::Log::Warning("Prevented error from save in tutorials");
     for (Progress& tutorial : flows) {
         if (!saved || tutorial.isCompleted || tutorial.flow.FlowID != saved->Save.ActiveFlowID) continue;
-        if (!tutorial.flow.CanContinueAfterSave) continue; // of an older version, which allowed it
         const int step = saved->Save.ActiveFlowStep;
         if (step <= 0 || step >= std::ssize(tutorial.flow.Steps)) continue;
         running = &tutorial;
