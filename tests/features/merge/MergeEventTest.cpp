@@ -435,7 +435,7 @@ TEST_F(MergeEvent, ShopSellsTheCurrentSeasonPass) {
 
 TEST_F(MergeEvent, NewPlayersAreInvitedRepeatedly) {
     Save().EventStartWindowDisplayDateTime = {};
-    for (const double days : {0.0, 3.0, 9.0}) {
+    for (const double days : {0.0, 14.0}) {
         PassDays(days);
         ComeHome();
         EXPECT_TRUE(game->ui.FindActiveFrame("MergeStartWindow"));
