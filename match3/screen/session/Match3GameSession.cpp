@@ -14,6 +14,7 @@
 #include "match3/rules/matching/MoveHint.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/LevelSettings.h"
+#include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/GameCommands.h"
 #include "match3/rules/playing/GameState.h"
 #include "match3/rules/playing/PreGame.h"
