@@ -154,9 +154,14 @@ Puzzle::Match3::LevelCompletionReward DodiMetaGame::GetCurrentLevelCompletionRew
 }
 
 /// Pays the reward as soon as the victory is certain, so that it isn't lost if the player closes the game during the
-/// celebration.
+/// celebration. If it was paid before the bonus was known, pays the bonus.
 void DodiMetaGame::PredictCurrentLevelCompletionReward(int newDifficulty, int bonusMoney) {
-    if (run.paid) return;
+    if (run.paid) {
+        const int coins = GetCurrentLevelCompletionReward(newDifficulty).Money + bonusMoney;
+        if (coins <= run.paid->coins) return;
+        CorrectPaidCoins(coins);
+        return Storage::Flush();
+    }
     wonDifficulty = newDifficulty;
     game.progress.AddCurrentLevelData(Played().difficulty, game.now(), true);
     if (!game.lives.IsInfinityLives()) game.lives.IncrementLives();
@@ -174,17 +179,20 @@ void DodiMetaGame::PredictCurrentLevelCompletionReward(int newDifficulty, int bo
     Storage::Flush(); // after all managers and features have noted the victory
 }
 
-bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) {
-    PredictCurrentLevelCompletionReward(levelDifficulty, bonusMoney); // does nothing if the reward was predicted
-    const int coins = GetCurrentLevelCompletionReward(levelDifficulty).Money + bonusMoney;
+/// Pays what the reward has brought beyond the coins that are paid already, or takes back what was too much.
+void DodiMetaGame::CorrectPaidCoins(int coins) {
     const int difference = coins - run.paid->coins;
     if (difference > 0)
         game.currencies.AddHardCurrency(difference, ExpenseType::Free, "match3", false);
     else
-        // takes back what the prediction has paid too much
         game.currencies.TrySpendHardCurrency(-difference, "match3", false);
     run.paid->coins = coins;
     FillPiggyBank(coins);
+}
+
+bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) {
+    if (!run.paid) PredictCurrentLevelCompletionReward(levelDifficulty, bonusMoney);
+    CorrectPaidCoins(GetCurrentLevelCompletionReward(levelDifficulty).Money + bonusMoney);
     LastRewardToPay.Set(*run.paid);
     game.features.ForeachActiveFeatures<IMatch3FinalAwardHandler>(
         [&](auto& feature) { feature.AwardMatch3(true, game.rewards.PointsFactor(levelDifficulty)); });

@@ -101,6 +101,7 @@ public:
     bool IsEnableGoalsPanel() const override { return true; }
 
 private:
+    void CorrectPaidCoins(int coins);
     void StartLevel(const Puzzle::Match3::StartLevelValues& values);
     void FinishLevel(const Puzzle::Match3::FinishLevelValues& values);
     void EndLevel(bool hasWon);

@@ -57,6 +57,25 @@ TEST_F(LastMove, CountsWhilePiecesFall) {
     EXPECT_GT(coins, 0);
 }
 
+TEST_F(LastMove, BonusIsSafeAfterAPause) {
+    game->progress.SetLevelNumber(40);
+    game->states.SwitchToState(GameState::Match3);
+    Play(6);
+    auto& level = *game->levels.CurrentGame();
+    for (int column = 0; column < 5; ++column)
+        level.Action(std::make_shared<Puzzle::Match3::HitCellCommand>(Puzzle::CellPosition{column, 4}));
+    Play(0.1);
+    level.Action(std::make_shared<Puzzle::Match3::ChangeGameStateCommand>(true));
+    app.Pause();
+    app.Resume();
+    const int paidEarly = game->currencies.GetHardCurrency();
+    for (int i = 0; i < 50 && game->currencies.GetHardCurrency() == paidEarly; ++i) Play(0.1);
+    const int paid = game->currencies.GetHardCurrency();
+    EXPECT_GT(paid, paidEarly) << "the bonus must be paid when the celebration begins";
+    Kill();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), paid);
+}
+
 TEST_F(LastMove, CountsWhileAVaultReleasesItsCoins) {
     int coinsInVault = 0;
     const int coins = Win(53, [&](auto& level) {

@@ -7,7 +7,6 @@
 #include "engine/motion/Tween.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
-#include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/boosters/MetaGameComponent.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/guide/Guide.h"
@@ -130,7 +129,7 @@ void Match3GameSession::FollowGame() {
 }
 
 /// Pays a victory while the last pieces still fall, since the system may end a paused game. The bonus for remaining
-/// moves follows at the end of the celebration. Does nothing if the victory is paid already.
+/// moves follows when the celebration begins. Does nothing if the victory is paid already.
 void Match3GameSession::PayEarly() {
     if (Args().trialEnded) return; // a trial pays nothing
     const ILevelObjective* bonusGoal = Objectives().BonusLevelObjective();
