@@ -160,7 +160,6 @@ void EventDispatcher::PointerPressed(int pointer, int button, Vector2 position) 
 }
 
 bool EventDispatcher::IsStrayTap(const PointerEvent& press) const {
-    constexpr double LookingSeconds = 1;
     const auto wasClicked = [this](const Hit& hit) {
         return FullNameOf(FindHandler<ClickHandler>(hit.object)) == lastClick.object;
     };

@@ -19,7 +19,9 @@ public:
     Hit HitAt(Base::Vector2 screenPoint) const;
 
     /// See Input::IsTooQuickFor().
-    bool IsTooQuickFor(double appearedAt) const { return tapsBeganAt <= appearedAt && appearedAt < pressedAt; }
+    bool IsTooQuickFor(double appearedAt) const {
+        return tapsBeganAt <= appearedAt && appearedAt < pressedAt && pressedAt < appearedAt + LookingSeconds;
+    }
 
     /// Takes the press from all pressed objects, so that they get no click. For code that follows the finger itself.
     void TakePresses();
@@ -54,9 +56,10 @@ private:
     bool IsOverClicked(const Pointer& pointer) const;
     /// True for the further taps of a quick series if something else is there now than what the last click has hit.
     /// People often tap several times, and must not hit what their first tap has opened or uncovered. While the clicked
-    /// object is still in its place, a quick tap beside it is meant for its neighbour. Who goes on tapping for a second
-    /// has seen what is there.
+    /// object is still in its place, a quick tap beside it is meant for its neighbour.
     bool IsStrayTap(const PointerEvent& press) const;
+
+    static constexpr double LookingSeconds = 1; // after it, who goes on tapping has seen what is there
 
     struct Click {
         std::string object; // its name, after those of all objects above it

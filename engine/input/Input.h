@@ -61,7 +61,7 @@ public:
     bool AnythingWentDown() const { return down.any(); }
     /// True if the last press of a finger or the mouse only continues a series of quick taps at one place that began
     /// before `appearedAt` (by Clock::SteadyNow()). Players don't look between such taps, so the press is not meant for
-    /// what has appeared then.
+    /// what has appeared then. False a second later, whether or not the taps go on.
     bool IsTooQuickFor(double appearedAt) const;
 
     /// Forgets what is pressed: no key or button counts as held, down or up until it is pressed again.

@@ -14,6 +14,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Ui.h"
 #include "engine/ui/UiMoves.h"
+#include "engine/window/Screen.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/ScrollFocus.h"
 #include "ui/widgets/TextShapes.h"
@@ -77,7 +78,9 @@ void StaticTooltip::Update() {
     if (!isVisible || isControlledByOtherProcess || shownAt == App().clock.SteadyNow()) return;
     const auto& touches = input.Touches();
     const bool isMoving = !touches.empty() && touches.front().phase == Engine::TouchPhase::Moved;
-    if ((isMoving || input.WentDown()) && !input.IsTooQuickFor(shownAt)) Hide(true);
+    const float distance = (input.PointerPosition() - input.PressPosition()).Length();
+    const bool isDrag = isMoving && distance > 0.1f * App().screen.DotsPerInch();
+    if (isDrag || ((isMoving || input.WentDown()) && !input.IsTooQuickFor(shownAt))) Hide(true);
 }
 
 void StaticTooltip::Describe(Base::Fields& f) {

@@ -74,10 +74,9 @@ public:
 
     void Show() override {
         UIWindowControlBase::Show();
-        motion = Engine::NewSequence()
-                     .Insert(0, FallIn(*panel))
-                     .Insert(0.3f, coins->SlideInFromLeft(1, 0.3f))
-                     .TieTo(Object());
+        // Not a part of `motion`: the buttons must work as soon as the panel has arrived.
+        coins->SlideInFromLeft(1, 0.3f).SetDelay(0.3f).TieTo(Object());
+        motion = Engine::NewSequence().Insert(0, FallIn(*panel)).TieTo(Object());
     }
 
     void Describe(Base::Fields& f) override {
