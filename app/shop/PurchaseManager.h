@@ -143,10 +143,10 @@ private:
     };
     Base::Signal<std::vector<Seller>&> sellers; // each subscriber adds itself
     bool isRestoring = false;
-    bool isBringingToLevel = false;          // a seller is still bringing rewards to a level
-    std::shared_ptr<const Sale> runningSale; // null while nothing is being bought
+    bool isBringingToLevel = false;                          // a seller is still bringing rewards to a level
+    std::shared_ptr<const Sale> runningSale;                 // null while nothing is being bought
     std::vector<std::shared_ptr<const Sale>> abandonedSales; // see StopWaiting(); until the answer or the delivery
-    RetryPause confirmationPause;            // after saves that have not confirmed all deliveries
+    RetryPause confirmationPause;                            // after saves that have not confirmed all deliveries
     std::string productWithoutKey; // product of a purchase without a key, until the store is told of its delivery
     using PurchaseKey = std::pair<std::string, std::string>; // product and transaction
     std::set<PurchaseKey> loggedPending;                     // see LogPending()

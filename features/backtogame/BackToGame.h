@@ -63,7 +63,9 @@ public:
 
     /// Returns 0 if only the streak is left to give: its window may lead the player into a level, so it comes last.
     int GetPriority() const override { return save.NonClaimedRewards.empty() ? 0 : config.ApplyRewardPriority; }
-    bool IsNeedLockInputBeforeShowChain() const override { return !save.NonClaimedRewards.empty() || save.NonClaimedStreak > 0; }
+    bool IsNeedLockInputBeforeShowChain() const override {
+        return !save.NonClaimedRewards.empty() || save.NonClaimedStreak > 0;
+    }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void PostStart(GameState from, Engine::Completion<Shown> done) override;
     int GetAdditionalMoves() const override { return save.AdditionalMovesCount; }

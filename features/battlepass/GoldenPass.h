@@ -77,7 +77,7 @@ private:
     PassSale sale{game};
     /// True after a purchase in the shop during a level: the player gets extra moves as soon as none is left.
     bool owesMoves = false;
-    bool isBoxUnseen = false; // the player has not seen the pack yet
+    bool isBoxUnseen = false;                             // the player has not seen the pack yet
     Engine::Ref<BattlePassActivatePremiumItem> livesItem; // offer in the window for lives, if that is open
     Base::Lifetime lifetime;
 };

@@ -98,9 +98,7 @@ void MissionBonusFeatureController::End() {
 // --- levels
 
 /// Adds moves once the player has seen the bonus. GetReduceMoves() takes moves away already before.
-int MissionBonusFeatureController::GetAdditionalMoves() const {
-    return IsBonusInUse() ? Reward().fake : 0;
-}
+int MissionBonusFeatureController::GetAdditionalMoves() const { return IsBonusInUse() ? Reward().fake : 0; }
 
 int MissionBonusFeatureController::GetReduceMoves() const {
     if (!save.IsBonusActive && !save.MovesAddedInCurrentLevel) return 0;

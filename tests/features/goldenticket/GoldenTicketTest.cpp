@@ -192,8 +192,8 @@ TEST_F(GoldenTicket, PlayersOfManyTimeZonesAreRemindedOfItsEnd) {
         const DeviceZone deviceZone("UTC" + std::to_string(-zone));
         app.Pause();
         EXPECT_THAT(Modules::General::SystemNotifications::Instance().Scheduled,
-                    testing::Contains(testing::Field(&Modules::General::NotificationData::notificationId,
-                                                     "golden_ticket.push.fast")))
+                    testing::Contains(
+                        testing::Field(&Modules::General::NotificationData::notificationId, "golden_ticket.push.fast")))
             << "UTC" << std::showpos << zone;
         app.Resume();
     }
