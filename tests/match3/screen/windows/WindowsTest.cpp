@@ -488,8 +488,8 @@ TEST_F(Windows, MovesAreOfferedAgainAfterTheShop) {
     };
     auto& window = open(false);
     const auto &panel = *window.Root()->FindChild("Panel"), &offer = *panel.FindChild("Offer");
-    Play(0.5);
-    Press(window, "closeButton"); // while the counter is still moving
+    Play(0.3);
+    Press(window, "closeButton"); // does nothing while the window is still falling in
     Play(0.5);
     const Base::Vector3 position = panel.LocalPosition();
     for (const bool isKnown : {false, true}) {
