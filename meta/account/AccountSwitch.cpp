@@ -13,6 +13,7 @@
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/account/ZephOnlineManager.h"
 #include "meta/screens/SettingsScreen.h"
+#include "sdk/ads/AdvertisingManager.h"
 #include "sdk/device/TargetSettings.h"
 #include "sdk/privacy/PrivacyManager.h"
 #include "sdk/services/Services.h"
@@ -91,7 +92,11 @@ void AccountSwitch::BeginAuthorization(UiAuthProvider provider) {
     if (!game.internet.IsInternetAvailable()) return game.technicalWindows.Open(TechnicalWindow::InternetNeeded);
     const bool isFacebook = provider == UiAuthProvider::Facebook;
     game.technicalWindows.Open(TechnicalWindow::Transaction);
-    game.online.Authorize(isFacebook ? AuthorizedBy::Facebook : AuthorizedBy::Google, [this, provider, isFacebook] {
+    // An ad must not cover the waiting window when the player comes back from the page of the provider.
+    const auto lock =
+        std::make_shared<const Modules::General::AdLock>(Modules::General::AdModule::Interstitial, "login");
+    game.online.Authorize(isFacebook ? AuthorizedBy::Facebook : AuthorizedBy::Google, [this, provider, isFacebook,
+                                                                                       lock] {
         Finished();
         const bool isExplained = game.technicalWindows.Find(TechnicalWindow::InternetNeeded) ||
                                  game.technicalWindows.Find(TechnicalWindow::LaterSave);
