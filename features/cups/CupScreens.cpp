@@ -26,6 +26,7 @@ CupScreens::CupScreens(MainManager& game, CupController& cup, EventButton& butto
 // --- events
 
 void CupScreens::OnEnterHome() {
+    hasBadge = false; // the last news may have been seen without the button
     AddBadgeIfNew();
     RefreshWidget();
 }

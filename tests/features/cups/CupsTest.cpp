@@ -84,6 +84,8 @@ TEST_F(Cups, PlayerReceivesThePrize) {
     StartCup();
     auto& cup = Cup<KingsCupEventController>();
     ASSERT_EQ(cup.State(), CupState::InProgress);
+    EXPECT_FALSE(app.scenes.FindObject("KingsCupWidget(Clone)")->FindDescendant("Badge")->IsActive())
+        << "the player has seen the invitation";
     EXPECT_FALSE(Cup<CashCupFeatureController>().IsStateInProgress());
     cup.Leaderboard()->SubmitPlayerScore(10'000);
     EXPECT_EQ(cup.PlayerPlace(), 1);
