@@ -35,11 +35,8 @@ void PvpEventWindow::OnInitialize() {
 void PvpEventWindow::SetHint(const std::string& text) {
     Engine::SceneObject& object = hint->Object();
     App().tweens.CompleteAll(object);
-    if (!std::exchange(hasHint, true)) {
-        hint->SetText(text);
-        object.SetLocalScale(Base::Vector3::One);
-    }
-    if (hint->GetText() == text) return;
+    if (!std::exchange(hasHint, true)) hint->SetText(text);
+    if (hint->GetText() == text) return object.SetLocalScale(Base::Vector3::One); // a search may have hidden it
     hintTweenConfig.Scale(object, 0).SetTag(object).TieTo(object).OnComplete([this, text, &object] {
         hint->SetText(text);
         hintTweenConfig.Scale(object, 1).SetTag(object).TieTo(object);

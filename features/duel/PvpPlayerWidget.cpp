@@ -116,6 +116,7 @@ void PvpPlayerWidget::ShowStranger() {
     hidesName = hidesName || nameRoot->IsActive(); // some templates have no name
     nameRoot->SetActive(false);
     HideHp();
+    blurredSpin->SetActive(false); // of a search that the player has left
 }
 
 void PvpPlayerWidget::HideHp() const { hpAmountText->Object().SetActive(false); }
