@@ -717,6 +717,10 @@ TEST_F(MergeNewcomer, ReadsOfMissingEnergyOnlyWhileItIsMissing) {
     state = merge.GetState();
     restart();
     EXPECT_FALSE(merge.Tutorials().HasActiveTutorial()) << "the player may have new energy by now";
+    for (int tap = 0; tap < 2; ++tap) Tap({3, 4}); // the letterbox
+    Play(1);
+    ASSERT_TRUE(merge.Tutorials().CurrentStep()) << "a generator without energy must not stay silent";
+    EXPECT_EQ(merge.Tutorials().CurrentStep()->Text, "merge_tutor_energy");
 }
 
 /// A field of a tutorial's step, with what the window shows during the step and after it.
