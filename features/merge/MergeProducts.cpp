@@ -135,7 +135,7 @@ void MergeProducts::Push(MergeGame::StackItemInfo item, int amount, const std::s
 
 void MergeProducts::PayCurrency(const RewardInfo& reward, const std::string& reason, ExpenseType expense) {
     EventInstance* const event = feature.CurrentEvent();
-    // Apologies are paid at the board, so that the player sees them arrive.
+    // Apologies are paid when the player comes to the board.
     if (!event || event->Save.IsCompleted || reason == "apology") return KeepForBoard(reward);
     if (reward.Subtype == "MergeQuestPoints") return event->AddQuestPoints(reward.Amount, reason);
     if (reward.Subtype == "MergeObject") {

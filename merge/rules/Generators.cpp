@@ -29,7 +29,10 @@ void GeneratorAddon::OnClick() {
     BoardLogic& board = Board();
     if (!board.Energy.CanSpend(generatorConfig.spawnEnergyCost)) {
         if (WaitsForEnergy() && board.Energy.ReservedAmount()) return; // the energy arrives in a moment
-        if (board.IsEnergyTutorialCompleted) board.Refused.Raise(Refusal::OutOfEnergy, &ParentObject);
+        if (board.IsEnergyTutorialCompleted)
+            board.Refused.Raise(Refusal::OutOfEnergy, &ParentObject);
+        else
+            board.CheckEnergy(); // the tutorial may have been interrupted
         return;
     }
     const CellLogic& homeCell = *ParentObject.Cell;

@@ -196,32 +196,31 @@ void MainWindow::PlayAppearWindow() {
 }
 
 void MainWindow::SlideUp(const Engine::Button& button) {
-    button.Object().Parent()->SetActive(true);
     button.Object().SetLocalPosition({0, -420, 0});
     Engine::MoveLocalTo(button.Object(), {}, 0.45f).SetEase(Engine::Ease::OutBack).SetDelay(0.15f);
 }
 
 void MainWindow::ShowButtons() {
-    const auto show = [](const Engine::Button& button, bool isShown) {
-        Engine::SceneObject& root = *button.Object().Parent();
-        if (root.IsActive() != isShown) {
-            if (isShown)
-                SlideUp(button);
-            else
-                root.SetActive(false);
-        }
+    const auto show = [](Engine::SceneObject& root, const Engine::Button& button, bool isShown) {
+        if (root.IsActive() == isShown) return;
+        root.SetActive(isShown);
+        if (isShown) SlideUp(button);
     };
     const bool canLeave = game->Board().IsMainTutorialCompleted;
     const TutorialManager& tutorials = game->Tutorials();
     const bool isFullyKnown = tutorials.KnowsWindow();
-    show(*playButton, isFullyKnown);
-    show(*cardsButton, canLeave && hasCards);
-    show(*shopButton, (canLeave && tutorials.KnowsShop()) || tutorials.HasShown(WindowPart::ShopButton));
+    const bool hasShop = (canLeave && tutorials.KnowsShop()) || tutorials.HasShown(WindowPart::ShopButton);
+    show(*playButton->Object().Parent(), *playButton, isFullyKnown);
+    show(playButton->Object(), *playButton, CanPlay); // its neighbours leave room for it meanwhile
+    show(*cardsButton->Object().Parent(), *cardsButton, canLeave && hasCards);
+    show(*shopButton->Object().Parent(), *shopButton, hasShop);
+    if (const bool hasExit = isFullyKnown && CanGoHome; closeButton->Object().IsActive() != hasExit) {
+        closeButton->Object().SetActive(hasExit);
+        if (hasExit) Engine::PopIn(closeButton->Object());
+    }
     if (tutorials.HasShown(WindowPart::BottomPanel)) bottomPanel->Appear();
     for (const auto& graphic : disableOnTutorialGraphics) graphic->SetEnabled(isFullyKnown);
-    for (const auto& button : disableOnTutorialButtons)
-        button->SetEnabled(isFullyKnown && (CanGoHome || button.Get() != closeButton.Get()));
-    playButton->SetEnabled(CanPlay);
+    for (const auto& button : disableOnTutorialButtons) button->SetEnabled(isFullyKnown);
 }
 
 void MainWindow::ApplyRestrictions(const TutorialStep* step) {

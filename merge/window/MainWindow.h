@@ -31,7 +31,7 @@ public:
     void RemoveHudVisibilityOption(const void* source);
     /// Sets whether the event has an album, for which the window then has a button.
     void SetHasCards(bool newHasCards) { hasCards = newHasCards; }
-    /// Set by the host: false disables the buttons that lead to a level, or home.
+    /// Set by the host: false hides the buttons that lead to a level, or home.
     bool CanPlay = true, CanGoHome = true;
 
     /// The back button doesn't leave the board.
@@ -57,7 +57,7 @@ private:
     void UpdateBubbles(const TutorialStep* step);
     void DeliverPurchases();
     bool IsPressed() const;
-    /// Shows a button, which moves up from below the edge of the window.
+    /// Moves a button up from below the edge of the window.
     static void SlideUp(const Engine::Button& button);
     void ShowEnergyOffer(const OutOfEnergyOfferInfo& offer);
     /// Restricts the window to what a step of a tutorial allows. Null: no restriction.

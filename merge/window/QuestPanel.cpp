@@ -98,7 +98,8 @@ void QuestItem::Show(const MergeController& game, const QuestsManager::Quest& qu
     }
     const bool becomesReady = !std::exchange(isReady, quest.IsReady) && isReady;
     completeButton->Object().SetActive(isReady);
-    completeButton->SetEnabled(!game.Quests().IsBusy()); // only one at a time
+    completeButton->SetEnabled(true);                         // after Complete()
+    completeButton->SetInteractable(!game.Quests().IsBusy()); // only one at a time
     readyMark->SetActive(isReady);
     if (becomesReady) buttonAnimator->Play("Button_Animation_Show");
 }

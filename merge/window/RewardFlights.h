@@ -17,7 +17,7 @@ public:
     struct FlyFromQuestsUiAnimationGeneralConfig {
         float ItemsDelay = 0.12f, GeneralStartDelay = 0.55f, RewardsDelay = 0.25f, ObjectsDelay = 0.55f;
         float QuestPanelPlayRewardAnimationDelay = 0.2f; // until the quest plays its animation
-        float QuestPanelItemHideDelay = 1.05f;           // from the arrival of the last item to the next quest
+        float QuestPanelItemHideDelay = 0.6f;            // from the arrival of the last item to the next quest
         void Describe(Base::Fields& f);
     };
     /// Bought or won items, which are shown over the board before they fly away.

@@ -265,16 +265,13 @@ TEST_F(MergeEvent, RewardsOfALevelFlyToTheBoard) {
     EXPECT_FALSE(Board()->Board().Host.IsMultiplierActive()) << "the doubling must be used up";
     EXPECT_LT(counted(), std::pair(Save().energy, game->currencies.GetHardCurrency()));
     EXPECT_FALSE(game->ui.Popups->Served()) << "no window may cover the board";
-    int clicks = 0;
-    Base::Connections listening;
-    for (const char* path : {"Buttons/Play/Button", "Close"}) {
-        auto& button = *Window<MergeGame::MainWindow>("MergeScreen")->Object().FindChild(path);
-        listening += button.Get<Engine::Button>()->Clicked.Subscribe([&] { ++clicks; });
-        app.scenes.routines.Start([&] { return Engine::Hand::Tap(*Engine::Hand::PlaceOf(button)); });
-        Play(0.2);
-    }
-    EXPECT_EQ(clicks, 0) << "buttons must not react while the rewards fly";
+    const auto isVisible = [this](const char* button) {
+        return Window<MergeGame::MainWindow>("MergeScreen")->Object().FindChild(button)->IsLive();
+    };
+    EXPECT_FALSE(isVisible("Buttons/Play/Button") || isVisible("Close"))
+        << "nothing must seem to lead away while the rewards fly";
     Play(3);
+    EXPECT_TRUE(isVisible("Buttons/Play/Button") && isVisible("Close"));
     EXPECT_EQ(counted(), std::pair(Save().energy, game->currencies.GetHardCurrency()));
     const WonReward& won = game->match3.LastRewardToPay;
     EXPECT_TRUE(won.IsNewAtHome && !won.HasPendingReward())

@@ -214,12 +214,17 @@ TEST_F(MergeOnScreen, OrdersArePaidOneAfterAnother) {
     Play(1);
     const auto items = window->Object().GetAllBelow<QuestItem>();
     const auto& second = *items.at(1)->Button().Get<Engine::Button>();
-    EXPECT_TRUE(second.CanBeUsed());
+    const auto looksReady = [&] { return second.GetState() == Engine::Control::State::Normal; };
+    EXPECT_TRUE(looksReady());
     Press(items.front()->Button().Position().XY());
     Play(0.3);
-    EXPECT_FALSE(second.CanBeUsed()) << "the second order must wait until the first is paid";
-    Play(4);
-    EXPECT_TRUE(second.CanBeUsed());
+    EXPECT_FALSE(looksReady()) << "the second order must wait until the first is paid, and look so";
+    Press(second.Object().Position().XY());
+    EXPECT_EQ(merge.Quests().PassedQuestsCount(), 1);
+    Play(1.2);
+    EXPECT_TRUE(looksReady());
+    Press(second.Object().Position().XY());
+    EXPECT_EQ(merge.Quests().PassedQuestsCount(), 2);
 }
 
 TEST_F(MergeScreen, DoubleTapHandsInAnItemDespiteSmallMovements) {
@@ -717,6 +722,10 @@ TEST_F(MergeNewcomer, ReadsOfMissingEnergyOnlyWhileItIsMissing) {
     state = merge.GetState();
     restart();
     EXPECT_FALSE(merge.Tutorials().HasActiveTutorial()) << "the player may have new energy by now";
+    for (int tap = 0; tap < 2; ++tap) Tap({3, 4}); // the letterbox
+    Play(1);
+    ASSERT_TRUE(merge.Tutorials().CurrentStep()) << "a generator without energy must not stay silent";
+    EXPECT_EQ(merge.Tutorials().CurrentStep()->Text, "merge_tutor_energy");
 }
 
 /// A field of a tutorial's step, with what the window shows during the step and after it.
