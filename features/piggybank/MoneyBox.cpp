@@ -239,7 +239,7 @@ void MoneyBoxController::Buy() {
         game.ui.HideActiveFrame("MoneyBoxMainWindow");
         RewardsWindow::Open(game, *WindowFor(item), [this] { ShowMainWindow(); });
     };
-    game.bank.Activity.Buy({.item = item, .onMessageClosed = onClosed, .wait = 1, .showsAllResults = false});
+    game.bank.Activity.Buy({.item = item, .onMessageClosed = onClosed, .wait = 1, .showsSuccess = false});
 }
 
 std::optional<PaidRewards> MoneyBoxController::WindowFor(const ShopItem& item) const {

@@ -11,6 +11,7 @@
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
+#include "ui/widgets/Tooltips.h"
 
 #include <limits>
 
@@ -75,6 +76,8 @@ void TournamentEventFeatureController::WidgetPressed() {
         Screen.ShowScreen();
     else if (const auto* unclaimed = save.FindUnclaimed())
         Rating.Show(unclaimed->TournamentInstanceId);
+    else // only opponents still play
+        TextTooltip::ShowFor(2.5, button->Object(), Engine::Translate("tournament.waiting"), TooltipAlign::Right);
 }
 
 // --- for developers

@@ -124,7 +124,7 @@ Engine::Routine PurchaseActivity::Run(Purchase purchase) {
     const auto finish = [result, closed = purchase.onMessageClosed] {
         if (closed) closed(result);
     };
-    if (result != PurchaseResult::Fail && !purchase.showsAllResults) co_return finish();
+    if (result == PurchaseResult::Success && !purchase.showsSuccess) co_return finish();
     MessageWindow::Open(MessageFor(result, reason), finish, purchase.keepsWindow);
 }
 

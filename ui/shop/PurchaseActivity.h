@@ -48,11 +48,11 @@ public:
     PurchaseFailureReason FailureReason = PurchaseFailureReason::Unknown;
     struct Purchase {
         ShopItem item;
-        Done answered = {};          // called when the store has answered
-        Done onMessageClosed = {};   // called when the message is closed, or if there is none
-        double wait = 3;             // seconds until the store is asked
-        bool showsAllResults = true; // a message for each result; otherwise only for a failure
-        bool keepsWindow = false;    // the message appears above the window; otherwise in its place
+        Done answered = {};        // called when the store has answered
+        Done onMessageClosed = {}; // called when the message is closed, or if there is none
+        double wait = 3;           // seconds until the store is asked
+        bool showsSuccess = true;  // a message after a success; all other results always have one
+        bool keepsWindow = false;  // the message appears above the window; otherwise in its place
     };
     /// The callbacks are always called. Fails at once during another purchase.
     void Buy(Purchase purchase);

@@ -5,6 +5,8 @@
 #include "app/shop/Advertisement.h"
 #include "app/storage/StorageManager.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/input/Hand.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Image.h"
 #include "features/cascade/CascadeEventController.h"
 #include "features/cascade/CascadeWindows.h"
@@ -17,7 +19,10 @@
 #include "meta/home/LevelStart.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
 #include "meta/screens/LevelWindows.h"
+#include "meta/screens/MetaButtons.h"
+#include "meta/screens/MetaScreen.h"
 #include "sdk/notifications/NotificationManager.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
@@ -376,6 +381,32 @@ TEST_F(CollectingEvents, NoCandyFliesToAFinishedPinata) {
     PlayLevel(true, [&] { PassDays(3); }); // the next level follows without coming home
     EXPECT_EQ(save.StateType, PinataState::Completed);
     EXPECT_FALSE(pinata.HasEndLevelAnimation());
+}
+
+/// The touch also skips the flights. What follows them must not lock the button before the finger is lifted.
+TEST_F(CollectingEvents, LevelButtonCanBePressedWhileRewardsFly) {
+    for (int i = 0; i < 4; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0)); // ends the tutorials
+    ComeHome();
+    CloseWindows();
+    PreventNextAd();
+    const auto run = [this](int frames) {
+        for (; frames > 0; --frames) app.RunFrame(1 / 60.0);
+    };
+    for (int heldFrames = 1; heldFrames <= 6; ++heldFrames) {
+        Save<MissionBonusSave>().CurrentProgress = 0; // the bonus would open a window
+        PlayLevel();
+        game->CurrentHome->Enter(GameState::Match3);
+        for (int i = 0; i < 600 && game->ui.UiInput->IsLockAllInput(); ++i) run(1); // until the coins have landed
+        run(10);
+        ASSERT_TRUE(game->CurrentHome->IsRewardsChainShowing());
+        const auto place = Engine::Hand::PlaceOf(game->CurrentHome->Screen()->LevelButton().Object());
+        app.input.BeginTouch(0, *place);
+        run(heldFrames);
+        app.input.EndTouch(0, *place);
+        run(30);
+        EXPECT_TRUE(game->ui.FindActiveFrame("LevelBriefingWindow")) << "held for " << heldFrames << " frames";
+        CloseWindows();
+    }
 }
 
 TEST_F(CollectingEvents, FullPinataIsBroken) {

@@ -3,7 +3,11 @@
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
 #include "app/shop/Shop.h"
+#include "engine/input/Hand.h"
 #include "engine/motion/Animator.h"
+#include "engine/net/Web.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
 #include "features/piggybank/MoneyBoxMainWindow.h"
 #include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
@@ -172,10 +176,21 @@ TEST_F(MoneyBox, CanBeBought) {
     ASSERT_TRUE(IsWindowShown());
     const int coins = game->currencies.GetHardCurrency(), saved = State().MoneyProgress;
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
-    Window<MoneyBoxMainWindow>("MoneyBoxMainWindow")->OnBuyPressed.Raise();
-    Play(4);
-    EXPECT_TRUE(IsWindowShown()) << "the window must stay open";
-    EXPECT_FALSE(game->ui.FindActiveFrame("MessageWindow"));
+    for (const auto& [network, title] : {std::pair(Engine::Reachability::None, "message.offline"),
+                                         std::pair(Engine::Reachability::Local, "message.purchase.pending")}) {
+        Engine::Hand hand;
+        hand.Follow("press buyButton", "the purchase");
+        while (hand.IsBusy()) Play(0.05);
+        app.web.SetReachability(network); // the store is not asked yet
+        Play(3);
+        app.web.SetReachability(Engine::Reachability::Local);
+        const auto* message = game->ui.FindActiveFrame("MessageWindow");
+        ASSERT_TRUE(message) << "the player must be told why there are no coins";
+        EXPECT_EQ(message->Object().FindDescendant("title")->Get<Engine::Text>()->GetText(), Engine::Translate(title));
+        Touch("continueButton");
+        Play(1);
+        EXPECT_TRUE(IsWindowShown()) << "the window must return";
+    }
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
     Win(10);
     const auto* button = game->ui.FindActiveFrame("MoneyBoxMainWindow")->Object().FindDescendant("buyButton");

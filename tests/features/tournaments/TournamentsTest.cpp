@@ -3,6 +3,7 @@
 #include "app/features/FeaturesManager.h"
 #include "app/storage/StorageManager.h"
 #include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
@@ -16,6 +17,7 @@
 #include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
+#include "ui/widgets/Tooltips.h"
 #include "widgets/Counter.h"
 
 using namespace Dodi;
@@ -336,6 +338,21 @@ TEST_F(TournamentsTest, WeekEndsWhenAllPrizesAreTaken) {
     Play(1);
     ASSERT_TRUE(Rules().Event.IsActiveEvent());
     EXPECT_FALSE(Feature().HasEndLevelAnimation()) << "points of last week must not be shown";
+}
+
+TEST_F(TournamentsTest, ButtonAnswersWhileOnlyOpponentsPlay) {
+    PassDays(2.12); // to ten minutes before the end of the event
+    ASSERT_TRUE(Rules().PlayTournament(Model(2)));
+    PassMinutes(33);
+    ASSERT_FALSE(Rules().GetCurrentPlayingTournament());
+    ASSERT_TRUE(Rules().Event.IsWaitingForDeactivation());
+    CloseWindows();
+    const auto& button = *game->CurrentHome->Screen()->Object().FindDescendant("TournamentWidget(Clone)");
+    Press(button);
+    Play(0.5);
+    const auto* tooltip = button.GetBelow<TextTooltip>();
+    ASSERT_TRUE(tooltip);
+    EXPECT_EQ(tooltip->Object().GetBelow<Engine::Text>()->GetText(), Engine::Translate("tournament.waiting"));
 }
 
 TEST(TournamentRecords, StrengthOfOpponentsFollowsTheBalance) {
