@@ -3,8 +3,10 @@
 #include "app/network/InternetManager.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
+#include "app/time/RetryPause.h"
 #include "engine/app/Application.h"
 #include "engine/time/Clock.h"
+#include "sdk/device/TargetSettings.h"
 
 namespace Dodi {
 namespace {
@@ -30,23 +32,39 @@ TimeCheckManager::TimeCheckManager(InternetManager& internet, bool isCheatPanelE
     : checker(MakeChecker(isCheatPanelEnabled)), storedHourOffset(LoadHourOffset()) {
     auto& application = Engine::App();
     for (auto* signal : {&application.Paused, &application.FocusLost})
-        connections += signal->Subscribe([this] { checker->DropState(); });
+        connections += signal->Subscribe([this] { DropState(); });
     for (auto* signal : {&application.Resumed, &application.FocusGained})
         connections += signal->Subscribe([this] { TriggerChecking(); });
     connections += internet.InternetStatusChanged.Subscribe([this](bool isAvailable) {
         if (isAvailable)
             TriggerChecking();
         else
-            checker->DropState();
+            DropState();
     });
     TriggerChecking();
+}
+
+void TimeCheckManager::DropState() {
+    repeating.Stop();
+    checker->DropState();
 }
 
 void TimeCheckManager::TriggerChecking(ITimeChecker::Callback onComplete) {
     checker->Check([this, onComplete = std::move(onComplete)] {
         if (onComplete) onComplete();
         TimeUpdated.Raise();
+        const bool hasServer = !Modules::General::TargetSettings::Instance().timeHost.empty();
+        if (hasServer && !checker->IsTimeChecked() && !repeating.IsRunning())
+            repeating.Start([this] { return Repeat(); });
     });
+}
+
+Engine::Routine TimeCheckManager::Repeat() {
+    for (RetryPause pause; !checker->IsTimeChecked();) {
+        pause.Start();
+        co_await Engine::Until([&] { return pause.IsOver(); });
+        if (!checker->IsTimeChecked()) TriggerChecking();
+    }
 }
 
 } // namespace Dodi

@@ -7,7 +7,7 @@ namespace Dodi {
 class InternetManager;
 
 /// Has the time of the game confirmed by a server: at the start, when the player returns to the game, and when the
-/// internet can be reached again.
+/// internet can be reached again. Repeats failed checks, because the network may need a moment after a pause.
 class TimeCheckManager {
 public:
     /// `isCheatPanelEnabled`: the clock is one that developers can change.
@@ -24,9 +24,13 @@ public:
     void TriggerChecking(ITimeChecker::Callback onComplete = {});
 
 private:
+    void DropState();
+    Engine::Routine Repeat();
+
     const std::unique_ptr<ITimeChecker> checker;
     const int storedHourOffset;
     Base::Connections connections;
+    Engine::OwnRoutine repeating;
 };
 
 } // namespace Dodi

@@ -74,7 +74,9 @@ const BackToGameFeatureConfig::RewardsData* BackToGameFeatureController::Choose(
 }
 
 bool BackToGameFeatureController::IsNeedToBeActive() const {
-    return IsEnabled() && MayRun() && game.internet.IsInternetAvailable();
+    // Moves that the player has received remain valid without internet.
+    const bool hasMoves = Activated() && save.IsBonusActive;
+    return IsEnabled() && MayRun() && (hasMoves || game.internet.IsInternetAvailable());
 }
 
 void BackToGameFeatureController::Begin() {

@@ -53,7 +53,8 @@ void BalloonRaceStageSave::Describe(Base::Fields& f) {
     f("LastPresentedRating", LastPresentedRating)("LastProcessedRating", LastProcessedRating);
     f("Match3WinsAmount", Match3WinsAmount, {.atLeast = 0, .atMost = 1'000'000})("RewardsClaimed",
                                                                                  RewardsClaimed)("Disposed", IsClosed);
-    f("IsPlayerWon", IsPlayerWon)("HasNotCompletedMatch3Result", HasNotCompletedMatch3Result);
+    f("IsPlayerWon", IsPlayerWon)("IsVictoryFinal", IsVictoryFinal);
+    f("HasNotCompletedMatch3Result", HasNotCompletedMatch3Result);
 }
 
 void BalloonRaceSave::Describe(Base::Fields& f) {
@@ -213,6 +214,7 @@ void BalloonRaceFeatureController::OnPreEnterMatch3(int) {
     auto* stage = CurrentRecord();
     if (!stage) return;
     stage->HasNotCompletedMatch3Result = true;
+    if (auto race = ActualRace()) race->KeepVictory(); // the network may have come back since the last level
     MarkForSaving();
 }
 
@@ -223,7 +225,8 @@ void BalloonRaceFeatureController::CompleteMatch3(bool isWin, int pointsFactor) 
 
 std::unique_ptr<Puzzle::Match3::LevelLoss> BalloonRaceFeatureController::LoseItemInfo() const {
     const auto race = ActualRace();
-    const int score = race && !race->IsOver() ? race->PlayerRatingInfo().score : 0;
+    const bool isAtRisk = race && !race->IsOver() && !race->Record.IsVictoryFinal;
+    const int score = isAtRisk ? race->PlayerRatingInfo().score : 0;
     if (score <= 0) return nullptr;
     return std::make_unique<Puzzle::Match3::LevelLoss>(Puzzle::Match3::LevelLoss{
         .Icon = App().content.Load<Engine::Sprite>(screens->StepIconAddress()),

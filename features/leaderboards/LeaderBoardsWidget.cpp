@@ -116,13 +116,22 @@ void LeaderBoardsWidget::Setup(LeaderboardList::Players world, LeaderboardList::
     for (const auto& table : {worldPlayers, regionPlayers}) table->TopButtonClicked();
 }
 
-/// Selects the weekly rating, if there is one.
-void LeaderBoardsWidget::ActiveChangeHandle(bool isActive) {
-    if (!isActive) return;
+/// Shows the tables as soon as the internet is back. While the player looks at them, they stay, even if it is gone.
+void LeaderBoardsWidget::Update() {
+    if (noInternetState->IsActive()) ShowState();
+}
+
+void LeaderBoardsWidget::ShowState() const {
     const auto& canBeSeen = CanBeSeen();
     const bool canBeShown = canBeSeen ? canBeSeen() : Engine::App().web.IsOnline();
     normalState->SetActive(canBeShown);
     noInternetState->SetActive(!canBeShown);
+}
+
+/// Selects the weekly rating, if there is one.
+void LeaderBoardsWidget::ActiveChangeHandle(bool isActive) {
+    if (!isActive) return;
+    ShowState();
     const int weeklyTab = static_cast<int>(Tab::WeeklyRating);
     if (tabs->IsAvailable(weeklyTab)) tabs->SelectTab(weeklyTab);
 }

@@ -83,8 +83,11 @@ public:
 
 protected:
     void Created() override;
+    void Update() override;
 
 private:
+    void ShowState() const;
+
     Engine::Ref<TabSwitcher> tabs;
     Engine::Ref<PlayersLeaderboard> worldPlayers, regionPlayers;
     Engine::Ref<FriendsLeaderboard> friendsLeaderboard;

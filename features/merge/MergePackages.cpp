@@ -4,11 +4,13 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/time/Ask.h"
+#include "engine/time/Clock.h"
 #include "features/merge/MergeFeatureController.h"
 #include "meta/MainManager.h"
 #include "meta/start/MissingInternet.h"
 #include "ui/states/LoadingTask.h"
 
+#include <limits>
 #include <optional>
 #include <stdexcept>
 #include <vector>
@@ -16,6 +18,9 @@
 namespace Dodi {
 
 using Engine::App;
+
+/// Seconds without any progress of a download after which the player may go home. Unpacking also takes a while.
+static constexpr double MaxSilence = 30;
 
 static std::string MainConfigAddress(const std::string& address) {
     return address.empty() ? "merge/MainConfig" : address;
@@ -46,13 +51,21 @@ Engine::Routine MergePackages::Prewarm(LoadingTask& loading) {
     const auto package = event ? Preload(event->Config) : nullptr;
     std::optional<MissingInternet> missing;
     if (package) missing.emplace(game, loading);
+    double lastArrival = App().clock.UnscaledNow();
+    std::int64_t missingBytes = std::numeric_limits<std::int64_t>::max();
     while (package && !package->Finished && feature.CurrentEvent()) { // the event may end meanwhile
         const std::vector labels{MainConfigOf(feature.CurrentEvent()->Config.MergeMainConfig)->DefaultLabel};
         if (!game.assets.HasRoomFor(labels)) throw std::runtime_error("The device has no room for the merge board");
         if (missing->IsDismissed()) throw std::runtime_error("There is no internet to download the merge board");
-        const std::int64_t totalSize = game.assets.GetTotalSize(labels);
-        loading.SetProgress(bundles.GetMultiLabelProgress(package->Id), totalSize - game.assets.GetDownloadSize(labels),
-                            totalSize);
+        const std::int64_t totalSize = game.assets.GetTotalSize(labels),
+                           downloadSize = game.assets.GetDownloadSize(labels);
+        if (downloadSize < missingBytes) {
+            missingBytes = downloadSize;
+            lastArrival = App().clock.UnscaledNow();
+        } else if (App().clock.UnscaledNow() - lastArrival > MaxSilence) {
+            missing->Open(); // the network may be one without internet
+        }
+        loading.SetProgress(bundles.GetMultiLabelProgress(package->Id), totalSize - downloadSize, totalSize);
         co_await Engine::Seconds(0.2);
     }
     missing.reset();

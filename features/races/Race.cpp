@@ -98,7 +98,8 @@ int Race::CompleteMatch3(bool isWin) {
         table->SetScoreRefreshedDate(playerId, now);
         if (table->GetPlayer().score >= Rules.goal) table->FreezeScore(playerId, true);
         CheckAndFreezeBots(); // so that no opponent overtakes the player now
-    } else if (!isWin && Rules.isAllOrNothing) {
+        KeepVictory();
+    } else if (!isWin && Rules.isAllOrNothing && !Record.IsVictoryFinal) {
         table->SetScore(playerId, 0);
     }
     table->RefreshLeaderboard(isWin, 1);

@@ -21,6 +21,8 @@ struct RaceRecord {
     std::int32_t Match3WinsAmount = 0;
     bool RewardsClaimed = false, IsClosed = false;
     bool IsPlayerWon = false; // result of the race, set by Close()
+    /// The player has won while online. A lost level does not take the victory away, even if the network is gone.
+    bool IsVictoryFinal = false;
 
     static std::int32_t AverageWins(std::span<const RaceRecord* const> races);
 };
@@ -70,6 +72,8 @@ public:
     /// Counts a level that the player has finished. Returns the number of steps that it has brought them forward: 0 or
     /// 1.
     int CompleteMatch3(bool isWin);
+    /// Remembers a victory that the player can claim now.
+    void KeepVictory() { Record.IsVictoryFinal |= CanClaim(); }
     /// Corrects the scores of opponents. Must be called after each of their moves. None may pass the goal, and no more
     /// may reach it than there are prizes: the last ones are put back just before it.
     void CheckAndFreezeBots();

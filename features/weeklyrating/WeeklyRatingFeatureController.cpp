@@ -264,6 +264,12 @@ WeeklyRatingFeatureController::ActiveResult(const SocialTournamentsLeaderboardsH
 void WeeklyRatingFeatureController::TryFetchRemote() {
     if (isFetching || (!save.ActiveEvent && !save.NextEvent)) return;
     isFetching = true;
+    // The server's list replaces the local one, so the server must know all won levels first.
+    game.online.SocialTournaments().SendStoredScores(game.progress.CurrentMatch3LevelIndex(),
+                                                     [this](bool) { FetchHistory(); });
+}
+
+void WeeklyRatingFeatureController::FetchHistory() {
     const std::string requestedId = save.ActiveEvent ? save.ActiveEvent->Id : "";
     game.online.SocialTournaments().GetLeaderboardsHistory([this, requestedId](const auto& history) {
         isFetching = history.has_value();

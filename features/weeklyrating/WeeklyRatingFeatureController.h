@@ -41,7 +41,8 @@ public:
     /// Returns true if the player is signed in to the social network.
     bool IsLoggedIn() const;
 
-    /// Requests the result of the last week, and then the running group. Does nothing during another request.
+    /// Sends won levels that the server doesn't know yet, and requests the result of the last week, and then the
+    /// running group. Does nothing during another request.
     void TryFetchRemote();
     /// Sends the claim for a week that is over, and pays the prize. Returns false if no week is over, or if a claim is
     /// already running.
@@ -88,6 +89,7 @@ private:
     const ZephOnline::SocialTournamentsLeaderboard*
     ActiveResult(const ZephOnline::SocialTournamentsLeaderboardsHistory& history) const;
     void AssignLobby(WeeklyRatingEventLobby lobby);
+    void FetchHistory();
     /// `hasHistory`: the server has sent the final result of the active week.
     void FetchCurrent(bool hasHistory);
     /// Pays the prize, if the player is eligible and has one, shows it, and begins the next week.

@@ -265,6 +265,8 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion) {
     const auto save = co_await GetSave(saveVersion);
     if (!save) co_return false;
     const bool isSameOwner = savesOwner.Owner() == account;
+    if (isStorageInited && isSameOwner && HasProgress() && uploads.Version() >= save->version)
+        co_return false; // the player has got further during the download
     // Pictures of another player have the same names, so the old files must be deleted.
     const auto pictures = isSameOwner ? std::vector<std::string>() : CraftPictures::Names(true);
     const auto result = game.storage.TakeOver(save->json, RequiredRecords, !HasProgress());
@@ -336,7 +338,8 @@ RoutineOf<bool> ZephOnlineManager::LoadNewer() {
     const int newer = std::exchange(newerVersion, 0);
     if (newer == 0) co_return false;
     co_await GetMeta(); // also gets new patches, which the server may not repeat
-    if (newer > uploads.Version()) co_return co_await Load(newer);
+    if (newer > uploads.Version() && co_await Load(newer) == true) co_return true;
+    if (newer > uploads.Version()) co_return false;
     Patcher.ApplyStoredPatches();
     co_return true; // the player has got further meanwhile
 }

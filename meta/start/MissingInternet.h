@@ -14,12 +14,13 @@ class MissingInternet final {
 public:
     MissingInternet(MainManager& game, LoadingTask& download);
     ~MissingInternet();
+    /// Opens the window even if the device has a network: for downloads that bring nothing.
+    void Open();
     /// True after the player has closed the window without waiting for the internet.
     bool IsDismissed() const { return isDismissed; }
 
 private:
     void CheckInternet();
-    void Open();
 
     MainManager& game;
     bool isDismissed = false;

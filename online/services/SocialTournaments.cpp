@@ -109,9 +109,14 @@ void ScoreAccumulator::RemoveItems(const std::vector<std::int64_t>& list) {
 
 void SocialTournaments::OnScore(int level, Base::DateTime moment, std::function<void(bool)> onFinished) {
     auto saves = SocialTournamentsSaves::Load();
-    const std::vector<std::int64_t>& items = saves.accumulator.items;
     saves.accumulator.AddItem(moment);
     saves.Save();
+    SendStoredScores(level, std::move(onFinished));
+}
+
+void SocialTournaments::SendStoredScores(int level, std::function<void(bool)> onFinished) {
+    const std::vector<std::int64_t> items = SocialTournamentsSaves::Load().accumulator.items;
+    if (items.empty()) return onFinished(true);
     Send(SendScoresRequest{{player}, level, items}, [items, onFinished = std::move(onFinished)](const auto& answer) {
         if (answer) {
             auto unsent = SocialTournamentsSaves::Load(); // read again: there may be new ones

@@ -65,8 +65,10 @@ public:
     /// Sets the player's profile, which is part of every request.
     void SetCommonData(SocialTournamentsPlayer newPlayer) { player = std::move(newPlayer); }
 
-    /// Reports a score. If that fails, the score is stored, and sent again with the next one.
+    /// Reports a score. If that fails, the score stays stored for the next report.
     void OnScore(int level, Base::DateTime moment, std::function<void(bool)> onFinished);
+    /// Reports the scores that have not reached the server yet. If there are none, calls `onFinished` at once.
+    void SendStoredScores(int level, std::function<void(bool)> onFinished);
     void SendFriendsList(std::vector<std::string> friends, std::function<void(bool)> onFinished);
     void GetFriends(std::function<void(std::optional<SocialTournamentsFriends>)> onFinished);
     void GetLeaderboard(std::function<void(std::optional<SocialTournamentsLeaderboard>)> onFinished);

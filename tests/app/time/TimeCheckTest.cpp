@@ -105,6 +105,33 @@ TEST_F(TimeCheck, IsRepeatedWhenThePlayerReturns) {
     EXPECT_TRUE(isAnswered) << "without a server the check must end at once";
 }
 
+TEST_F(TimeCheck, IsRepeatedAfterAFailure) {
+    bool isServerReachable = false;
+    int checks = 0;
+    app.web.simulated = [&](auto&, auto answer) {
+        ++checks;
+        if (isServerReachable)
+            answer({.result = Engine::WebResult::Success, .status = 200, .body = R"("2026-05-01T10:00:00.000Z")"});
+        else
+            answer({.result = Engine::WebResult::NoConnection});
+    };
+    const auto wait = [this](int seconds) {
+        for (int i = 0; i < seconds; ++i) app.RunFrame(1);
+    };
+    const ITimeChecker& time = Start();
+    wait(20);
+    EXPECT_GT(checks, 1);
+    wait(600);
+    EXPECT_LT(checks, 10) << "the pauses must become longer";
+    EXPECT_FALSE(time.IsTimeChecked());
+    isServerReachable = true;
+    wait(300);
+    EXPECT_TRUE(time.IsTimeChecked());
+    checks = 0;
+    wait(600);
+    EXPECT_EQ(checks, 0) << "a confirmed time must not be checked again";
+}
+
 TEST_F(TimeCheck, DevelopersCanChangeTheTime) {
     ITimeChecker& time = Start(true);
     TimeCheckerCheatShift::AddShift(90);

@@ -3,6 +3,7 @@
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
 #include "app/storage/CommonStorage.h"
+#include "engine/net/Web.h"
 #include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
@@ -59,6 +60,19 @@ TEST_F(BackToGame, RewardsDependOnTheDaysAway) {
         PlayLevel(false);
         EXPECT_EQ(MovesOfLevel(), moves);
     }
+}
+
+TEST_F(BackToGame, MovesSurviveALostNetwork) {
+    StayAway(5);
+    AcceptAll();
+    ASSERT_EQ(MovesOfLevel(), 3);
+    app.web.SetReachability(Engine::Reachability::None);
+    ComeHome();
+    EXPECT_EQ(MovesOfLevel(), 3);
+    Open();
+    app.web.SetReachability(Engine::Reachability::Local);
+    ComeHome();
+    EXPECT_EQ(MovesOfLevel(), 3) << "the moves must also survive a start of the game without a network";
 }
 
 TEST_F(BackToGame, MovesCountWhenTheyHaveLanded) {

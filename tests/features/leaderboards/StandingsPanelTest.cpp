@@ -4,6 +4,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/net/Web.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -41,6 +42,22 @@ TEST_F(Standings, AreUpdatedWhileVisible) {
     events.Clear(); // removes the competition
     Play(2);
     EXPECT_TRUE(showsText("28"));
+}
+
+TEST_F(Standings, AppearWhenTheNetworkIsBack) {
+    ComeHome();
+    app.web.SetReachability(Engine::Reachability::None);
+    game->ui.Tabs->ShowTab("RatingScreen", true);
+    Play(1);
+    const auto& panel = *game->ui.Tabs->Find("RatingScreen")->Object().FindChild("Panel");
+    const auto isOffline = [&] {
+        return panel.FindChild("Offline")->IsActive() && !panel.FindChild("Pages")->IsActive();
+    };
+    EXPECT_TRUE(isOffline());
+    app.web.SetReachability(Engine::Reachability::Local);
+    Play(1);
+    EXPECT_FALSE(isOffline());
+    EXPECT_TRUE(panel.FindChild("Pages")->IsActive());
 }
 
 TEST_F(Standings, OuterTabsAreRounded) {

@@ -303,15 +303,17 @@ TEST_F(MergeEvent, PlayerWithoutInternetIsLedHomeIfTheBoardIsNotDownloaded) {
     const auto packages = app.content.Load<AssetPackagesConfig>("online/AssetPackagesConfig");
     packages->address = "http://127.0.0.1:1";
     packages->packages["merge"] = {100, "none"};
-    app.web.SetReachability(Engine::Reachability::None);
-    game->states.SwitchToState(GameState::Merge);
-    Play(2);
-    const TechnicalWindowView* const message = game->technicalWindows.Find(TechnicalWindow::InternetNeeded);
-    ASSERT_TRUE(message);
-    message->yesButton->Press();
-    Play(3);
-    EXPECT_EQ(game->states.State(), GameState::Design);
-    EXPECT_FALSE(game->states.IsStateSwitching());
+    for (const auto network : {Engine::Reachability::None, Engine::Reachability::Local}) {
+        app.web.SetReachability(network);
+        game->states.SwitchToState(GameState::Merge);
+        Play(app.web.IsOnline() ? 40 : 2); // a network may seem fine and bring nothing
+        const TechnicalWindowView* const message = game->technicalWindows.Find(TechnicalWindow::InternetNeeded);
+        ASSERT_TRUE(message);
+        message->yesButton->Press();
+        Play(3);
+        EXPECT_EQ(game->states.State(), GameState::Design);
+        EXPECT_FALSE(game->states.IsStateSwitching());
+    }
 }
 
 TEST_F(MergeEvent, PlayerWithoutFurtherLevelsIsLedHome) {

@@ -321,6 +321,28 @@ TEST_F(Races, LostLevelLowersTheBalloon) {
         << "a defeat must count also while the winner waits for the network";
 }
 
+TEST_F(Races, WonBalloonRaceIsNotLostWithoutANetwork) {
+    SetClock(Friday);
+    StartRace(Balloons());
+    const int goal = Balloons().ActualRace()->Rules.goal;
+    SetScores(*Balloons().ActualRace(), {1, 1, 1, 1, goal - 1});
+    PlayLevel();
+    ASSERT_TRUE(Balloons().ActualRace()->CanClaim());
+    app.web.SetReachability(Engine::Reachability::None);
+    EXPECT_FALSE(Balloons().LoseItemInfo()) << "a defeat must not threaten the victory";
+    PlayLevel(false);
+    EXPECT_EQ(Balloons().ActualRace()->PlayerRatingInfo().score, goal);
+
+    game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
+    game->storage.Flush();
+    Open(); // as if the game had been closed in the level
+    game->features.TryActivate([] {});
+    Play(1);
+    app.web.SetReachability(Engine::Reachability::Local);
+    Play(2);
+    EXPECT_TRUE(Balloons().ActualRace()->CanClaim());
+}
+
 TEST_F(Races, FirstBalloonWinsAndContinues) {
     auto& stages = Changeable<BalloonRaceFeatureConfig>().StageConfigs;
     std::ranges::reverse(stages); // the order in the config must not matter, only the stages' numbers

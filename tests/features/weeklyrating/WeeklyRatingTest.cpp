@@ -138,6 +138,30 @@ TEST_F(WeeklyRating, WonLevelsCountUntilThePrizeIsTaken) {
         << "the next week must have begun";
 }
 
+TEST_F(WeeklyRating, LevelsWonOfflineAreSentBeforeTheRatingIsLoaded) {
+    StartWeek(); // the player has 5 points
+    const auto score = [this] {
+        const auto& players = State().ActiveEvent->Lobby.Players;
+        return players.at(static_cast<std::size_t>(Rating().GetActiveEventPlayerIndex())).Score;
+    };
+    app.web.simulated = [](auto&, auto answer) { answer({.result = Engine::WebResult::NoConnection}); };
+    Rating().CompleteMatch3(true, 1);
+    Play(1);
+    EXPECT_EQ(score(), 6);
+
+    LetServerSay(LeaderboardJson(5, 90));
+    {
+        const std::lock_guard lock(access);
+        onRequest = [this, counted = LeaderboardJson(6, 90)](const std::string& path) {
+            if (path == "/tournaments/scores") answers["/tournaments/leaderboard"] = counted;
+        };
+    }
+    app.web.simulated = nullptr;
+    Rating().TryFetchRemote();
+    WaitFor([this] { return State().ActiveEvent->EndTimeUtc < game->now() + TimeSpan::FromHours(91); });
+    EXPECT_EQ(score(), 6);
+}
+
 TEST_F(WeeklyRating, NewTooltipReplacesTheLastOne) {
     ComeHome();
     CloseWindows();

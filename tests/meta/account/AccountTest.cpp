@@ -756,6 +756,27 @@ TEST_F(AccountTest, SaveSentByThisDeviceCausesNoRestart) {
     EXPECT_FALSE(game->windows.Find(TechnicalWindow::RebootRequest));
 }
 
+TEST_F(AccountTest, ProgressDuringTheDownloadOfANewerSaveIsKept) {
+    Start();
+    game->storage.GetOrCreateItem<CommonStorage>().HasProgress = true;
+    Earn(1);
+    Earn(1);
+    WaitForUpload();
+    const int newer = Version() + 3;
+    SetServerSave(1, 7); // the server sends the other device's save only after the first request
+    SetResponse("/saves/meta", R"({"hasSave":true,"saveVersion":)" + std::to_string(newer) + R"(,"patches":[]})");
+    const std::string accepted = SetResponse("/saves/send", R"({"hasMoreProgressiveVersion":true})");
+    Earn(1);
+    app.RunUntil([&] { return Received(&AccountTest::paths).find("/saves/get") != std::string::npos; }, Frame);
+    for (int i = 0; i < 5; ++i) Earn(1);
+    ASSERT_GT(Version(), newer);
+    SetServerSave(newer, 7000);
+    SetResponse("/saves/send", accepted);
+    app.RunUntil([&] { return Coins() == 7000 || HardCurrencyOnServer() == 508; }, 0.01);
+    EXPECT_EQ(Coins(), 508);
+    EXPECT_FALSE(game->windows.Find(TechnicalWindow::RebootRequest));
+}
+
 TEST_F(AccountTest, ProgressIsUploadedBeforeTheAccountChanges) {
     Start();
     const std::string device = game->online.Authorization().UserID();
