@@ -12,6 +12,7 @@
 #include "features/cups/CupScreens.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "meta/MainManager.h"
+#include "meta/match3/DodiMetaGame.h"
 #include "ui/states/GameStateManager.h"
 
 #include <algorithm>
@@ -95,12 +96,15 @@ void CupController::Resume() {
         Rest();
     }
     if (State() == CupState::InProgress || State() == CupState::Completed) InitLeaderboard();
-    if (State() == CupState::InProgress && TimeLeft() <= TimeSpan()) CompleteCurrentEvent();
+    CompleteIfOver();
+    // Players who go on from level to level have nothing in between where the cup could end.
+    levelStarts = game.match3.OnLevelStarted.Subscribe([this] { CompleteIfOver(); });
 }
 
 void CupController::End() {
     EventFeature::End();
     networkChanges.Disconnect();
+    levelStarts.Disconnect();
     Screens().Stop();
 }
 
@@ -108,8 +112,7 @@ std::vector<std::string> CupController::Windows() const { return Screens().Windo
 
 void CupController::Update() {
     if (!updates.IsDue(game.now())) return;
-    const bool canEnd = kind.endsAnywhere || game.states.State() != GameState::Match3;
-    if (State() == CupState::InProgress && TimeLeft() <= TimeSpan() && canEnd) CompleteCurrentEvent();
+    if (kind.endsAnywhere || game.states.State() != GameState::Match3) CompleteIfOver();
     if (State() == CupState::Completed && !Leaderboard()) Rest(); // nothing to see or to claim
     const bool isMissed = State() == CupState::Rest && button && !CanBeStarted() && !IsAnnounced();
     if (isMissed) RefreshWidget();
@@ -183,6 +186,10 @@ void CupController::AddPoints(int points) {
 
 void CupController::LetOthersPlay(bool isWin, int factor) {
     if (auto* table = Leaderboard()) table->RefreshLeaderboard(isWin, factor);
+}
+
+void CupController::CompleteIfOver() {
+    if (State() == CupState::InProgress && TimeLeft() <= TimeSpan()) CompleteCurrentEvent();
 }
 
 void CupController::CompleteCurrentEvent() {
