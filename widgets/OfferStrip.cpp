@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/PartOf.h"
 #include "engine/time/Clock.h"
@@ -90,6 +91,7 @@ void OfferStrip::Update() {
     });
     if (removed > 0) Restart();
     time += Engine::App().clock.Delta();
+    if (Engine::App().input.IsHeld()) time = 0; // an offer must not slip away from the finger
     if (time >= delayBeforeSlideAds && PageCount() > 1) SlideOn();
 }
 

@@ -6,6 +6,7 @@
 #include "engine/input/Collider2D.h"
 #include "engine/input/Input.h"
 #include "engine/input/ScreenPoint.h"
+#include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Control.h"
@@ -159,13 +160,29 @@ void EventDispatcher::PointerPressed(int pointer, int button, Vector2 position) 
     Notify(event.pressed, &PointerDownHandler::OnPointerDown, event);
 }
 
-bool EventDispatcher::IsStrayTap(const PointerEvent& press) const {
-    const auto wasClicked = [this](const Hit& hit) {
-        return FullNameOf(FindHandler<ClickHandler>(hit.object)) == lastClick.object;
-    };
-    return tapsBeganAt < pressedAt && pressedAt < lastClick.time + LookingSeconds &&
-           InchesBetween(press.position, lastClick.position) < QuickTapInches && !wasClicked(press.hit) &&
-           !wasClicked(HitAt(lastClick.position));
+bool EventDispatcher::IsStrayTap(const PointerEvent& press) {
+    if (tapsBeganAt < pressedAt) {
+        if (!IsNew(press.hit)) {
+            strayUntil.reset();
+            return false;
+        }
+        if (!strayUntil) strayUntil = releasedAt + LookingSeconds;
+        if (pressedAt < strayUntil) return true;
+    }
+    seen.clear();
+    for (ClickHandler* handler : App().scenes.FindAll<ClickHandler>())
+        seen.push_back(dynamic_cast<Component&>(*handler).Object().Id());
+    std::ranges::sort(seen);
+    lastClick.reset();
+    strayUntil.reset();
+    return false;
+}
+
+bool EventDispatcher::IsNew(const Hit& hit) const {
+    const SceneObject* object = FindHandler<ClickHandler>(hit.object);
+    if (!lastClick) return object && !std::ranges::binary_search(seen, object->Id());
+    return FullNameOf(object) != lastClick->object &&
+           FullNameOf(FindHandler<ClickHandler>(HitAt(lastClick->position).object)) != lastClick->object;
 }
 
 void EventDispatcher::TakePresses() {
@@ -223,15 +240,17 @@ void EventDispatcher::Release(Pointer& pointer, bool cancelled) {
     if (!std::exchange(pointer.isHeld, false)) return;
     PointerEvent& event = pointer.event;
     event.hit = HitAt(event.position);
+    const bool isClick = !cancelled && IsOverClicked(pointer);
     if (!cancelled) {
-        releasedAt = App().clock.SteadyNow();
+        const bool isTap = isClick || !event.isDragging; // a drag ends a series of taps
+        releasedAt = isTap ? App().clock.SteadyNow() : -1;
         releasePosition = event.position;
     }
-    const bool isClick = !cancelled && IsOverClicked(pointer);
     const auto clicked = std::exchange(pointer.clicked, nullptr);
     Notify(event.pressed, &PointerUpHandler::OnPointerUp, event);
     if (isClick) {
-        lastClick = {FullNameOf(clicked.Get()), event.position, releasedAt};
+        lastClick = {FullNameOf(clicked.Get()), event.position};
+        strayUntil.reset();
         Notify(clicked, &ClickHandler::OnClick, event);
     }
     if (event.isDragging) {

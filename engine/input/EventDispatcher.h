@@ -4,6 +4,7 @@
 #include "engine/scene/Component.h"
 #include "engine/scene/SceneObject.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -54,24 +55,28 @@ private:
     void Release(Pointer& pointer, bool cancelled);
     /// True if the pointer is still over the object that gets the click.
     bool IsOverClicked(const Pointer& pointer) const;
-    /// True for the further taps of a quick series if something else is there now than what the last click has hit.
-    /// People often tap several times, and must not hit what their first tap has opened or uncovered. While the clicked
-    /// object is still in its place, a quick tap beside it is meant for its neighbour.
-    bool IsStrayTap(const PointerEvent& press) const;
+    /// True for a press that only continues a quick series of taps, if it would hit what has appeared or come to light
+    /// since the player last looked. People often tap several times, also while the game is busy.
+    bool IsStrayTap(const PointerEvent& press);
+    /// True if something else takes clicks there than when the player last looked. While the object of the last click
+    /// is still in its place, a tap beside it is meant for its neighbour.
+    bool IsNew(const Hit& hit) const;
 
     static constexpr double LookingSeconds = 1; // after it, who goes on tapping has seen what is there
 
     struct Click {
         std::string object; // its name, after those of all objects above it
         Base::Vector2 position;
-        double time = -1; // by Clock::SteadyNow()
     };
 
     std::vector<std::unique_ptr<Pointer>> pointers;
-    Click lastClick;
-    // Of the last press and release, by Clock::SteadyNow(). Quick taps at about the same place are a series.
-    double pressedAt = -1, releasedAt = -1, tapsBeganAt = -1;
+    // Times by Clock::SteadyNow(). Quick taps at about the same place are a series.
+    double pressedAt = -1, releasedAt = -1, tapsBeganAt = -1; // releasedAt is -1 after a drag
     Base::Vector2 releasePosition;
+    // The player looks before a series, and again when it has gone on for a while after a change.
+    std::vector<std::int32_t> seen;   // ids of all objects that took clicks then, sorted
+    std::optional<Click> lastClick;   // since then
+    std::optional<double> strayUntil; // none while the taps hit nothing new
 };
 
 } // namespace Engine

@@ -118,7 +118,12 @@ void ScrollView::TakeShift() {
 
 bool ScrollView::OnGrab(PointerEvent& event) {
     constexpr float SlowFraction = 0.1f; // of the viewport per second: the content seems to rest
-    if (!isMoving || !content || !dragEnabled || event.button != 0) return false;
+    if (!content || !dragEnabled || event.button != 0) return false;
+    if (scrolling.Exists()) {
+        scrolling.Kill();
+        return true;
+    }
+    if (!isMoving) return false;
     const bool isGliding = std::ranges::any_of(BothAxes, [this](Axis axis) {
         return Scrolls(axis) && std::abs(Along(axis, velocity)) > SeenSpan(axis).length * SlowFraction;
     });

@@ -3,6 +3,7 @@
 #include "base/EnumNames.h"
 #include "base/Signal.h"
 #include "engine/input/PointerEvent.h"
+#include "engine/motion/Tween.h"
 #include "engine/ui/LayoutPart.h"
 
 namespace Engine {
@@ -39,8 +40,10 @@ public:
     Base::Vector2 Velocity() const { return velocity; }
     void SetVelocity(Base::Vector2 value);
     void Stop() { SetVelocity({}); }
+    /// Lets the player end a tween that scrolls the content, by taking hold of it.
+    void EndWhenGrabbed(const Tween& tween) { scrolling = tween; }
 
-    /// Stops a gliding content. Only if it was slow, the press also counts for what lies there.
+    /// Stops a moving content. Only if it was slow, the press also counts for what lies there.
     bool OnGrab(PointerEvent& event) override;
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
@@ -78,6 +81,7 @@ private:
     void Glide(Axis axis, float seconds, Base::Vector2& offset);
 
     Ref<RectTransform> content;
+    Tween scrolling; // see EndWhenGrabbed()
     bool isDragged = false, isMoving = false;
     Base::Vector2 velocity, grabbedAt, contentAtGrab, contentBefore, lastPosition;
 };

@@ -42,7 +42,9 @@ Tween FillTo(Image& image, float amount, float seconds) {
 Tween ScrollTo(ScrollView& view, Axis axis, float position, float seconds) {
     const auto read = [axis](const ScrollView& scrolled) { return scrolled.Position(axis); };
     const auto write = [axis](ScrollView& scrolled, float value) { scrolled.SetPosition(axis, value); };
-    return Animate(view, read, write, position, seconds);
+    const Tween tween = Animate(view, read, write, position, seconds);
+    view.EndWhenGrabbed(tween);
+    return tween;
 }
 
 } // namespace Engine

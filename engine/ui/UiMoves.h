@@ -22,6 +22,7 @@ Tween FadeTo(Graphic& graphic, float alpha, float seconds);
 Tween FadeTo(CanvasGroup& group, float alpha, float seconds);
 
 Tween FillTo(Image& image, float amount, float seconds);
+/// Also ends when the player takes hold of the list.
 Tween ScrollTo(ScrollView& view, Axis axis, float position, float seconds);
 
 } // namespace Engine

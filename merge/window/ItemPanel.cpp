@@ -167,8 +167,11 @@ void BottomPanel::Refresh() {
     const bool isOpen = item && (!item->Cell->ChildBlocker || item->IsWebbed());
     const ObjectStagesConfig* const chain = isOpen || isDeleted ? game->Board().Config.Find(info.type) : nullptr;
     infoButton->Object().SetActive(chain && chain->Stages[std::size_t(info.stage)].showInChainsPopup);
-    deleteButton->Object().SetActive(item && item->CanBeDeleted());
+    const bool canBeDeleted = item && item->CanBeDeleted();
+    deleteButton->Object().SetActive(canBeDeleted);
     restoreButton->Object().SetActive(isDeleted && !item);
+    // An item for sale already has a place for the bin, which must not appear below the finger that has paid.
+    deleteButton->Object().Parent()->SetActive(canBeDeleted || isDeleted || offer);
     ShowTimeAndPrice();
 }
 

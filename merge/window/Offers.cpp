@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/PartOf.h"
 #include "engine/text/Languages.h"
@@ -110,6 +111,7 @@ void OfferPlates::Update() {
         isForward = true;
     }
     ShowDots(count, Base::Round(list->Position(Engine::Axis::Horizontal) * static_cast<float>(count - 1)));
+    if (Engine::App().input.IsHeld()) secondsToSlide = delayBeforeSlideAds; // must not slip away from the finger
     if (count > 1 && (secondsToSlide -= Engine::App().clock.Delta()) <= 0) Slide(count);
 }
 

@@ -1,4 +1,5 @@
 #include "engine/ui/Slider.h"
+#include "engine/ui/UiMoves.h"
 #include "tests/engine/UiFixture.h"
 
 using namespace Engine;
@@ -135,6 +136,39 @@ TEST_F(ScrollViewTest, FingerStopsAGlidingList) {
     Move(PointOf(list) + Vector2(0, 40));
     EXPECT_LT(Y(), pressed) << "the finger that has stopped the list can drag it";
     Release();
+}
+
+TEST_F(ScrollViewTest, FingerTakesTheListFromATween) {
+    const auto scroll = [this] {
+        list.SetPosition(Axis::Vertical, 1);
+        ScrollTo(list, Axis::Vertical, 0, 1);
+        for (int i = 0; i < 3; ++i) app.RunFrame(0.1);
+        EXPECT_LT(Y(), 1);
+    };
+    scroll();
+    Press(PointOf(list));
+    const float pressed = Y();
+    app.RunFrame(0.1);
+    EXPECT_EQ(Y(), pressed);
+    Move(PointOf(list) - Vector2(0, 20));
+    const float dragged = Y();
+    EXPECT_GT(dragged, pressed);
+    app.RunFrame(0.1);
+    EXPECT_EQ(Y(), dragged);
+    Release();
+
+    scroll();
+    Click(PointOf(list));
+    EXPECT_EQ(clicks, 0) << "the button has not been where the player aimed at";
+    Click(PointOf(list));
+    EXPECT_EQ(clicks, 1);
+
+    list.dragEnabled = false;
+    scroll();
+    Click(PointOf(list));
+    EXPECT_EQ(clicks, 2);
+    for (int i = 0; i < 10; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(Y(), 0);
 }
 
 TEST_F(ScrollViewTest, ListAtItsEndCanBePressedAtOnce) {

@@ -165,6 +165,39 @@ TEST_F(TouchTest, OnlyTheFirstOfManyQuickTapsHitsSomethingElse) {
     }
 }
 
+TEST_F(TouchTest, QuickTapsDoNotHitWhatAppearsMeanwhile) {
+    std::string pressed;
+    AddButton(root, "level", {50, 50}, [&] { pressed += "level "; });
+    SceneObject& cover = AddChild<Image>(root, "cover", {200, 400}).Object(); // active while the game is busy
+    SceneObject& news = AddButton(root, "news", {50, 50}, [&] { pressed += "news "; }).Object();
+    news.SetActive(false);
+    const auto tap = [&](int times) { // five times a second
+        while (times-- > 0) Click(middle);
+    };
+    tap(3);
+    cover.SetActive(false);
+    tap(1);
+    EXPECT_EQ(pressed, "level ") << "the player has seen this button below the cover";
+
+    for (int i = 0; i < 4; ++i) app.RunFrame(0.1);
+    pressed.clear();
+    cover.SetActive(true);
+    tap(8);
+    news.SetActive(true);
+    tap(5);
+    EXPECT_EQ(pressed, "") << "the player still taps on the cover";
+    tap(2);
+    EXPECT_EQ(pressed, "news news ") << "after a second the player has seen the news";
+
+    pressed.clear();
+    news.SetActive(false);
+    tap(1);
+    for (int i = 0; i < 4; ++i) app.RunFrame(0.1);
+    news.SetActive(true);
+    tap(1);
+    EXPECT_EQ(pressed, "news ") << "a tap after a pause always counts";
+}
+
 TEST_F(TouchTest, QuickTapsOnTwoNeighboursBothCount) {
     std::string pressed;
     Button& less = AddButton(root, "less", {6, 6}, [&] { pressed += '-'; });

@@ -77,7 +77,9 @@ void ScrollToCenter(ScrollView& view, const RectTransform& item, const ScrollTar
 }
 
 Engine::Tween DOScrollToTarget(ScrollView& view, const RectTransform& item, float seconds, const ScrollTarget& target) {
-    return Engine::StartTween(std::make_unique<Glide>(view, item, target), seconds).SetUnscaled();
+    const Engine::Tween glide = Engine::StartTween(std::make_unique<Glide>(view, item, target), seconds).SetUnscaled();
+    view.EndWhenGrabbed(glide);
+    return glide;
 }
 
 // --- DragInputEventsRouter

@@ -59,7 +59,7 @@ Engine::Tween FallOut(Engine::SceneObject& panel) {
 }
 
 Engine::Sequence DropIn(Engine::SceneObject& panel, float delay) {
-    constexpr float seconds = 0.21f, bounce = 40;
+    constexpr float seconds = 0.21f, bounce = 40, lookingSeconds = 0.5f;
     Engine::RectTransform& rectangle = *panel.Rectangle();
     const Base::Vector2 position = rectangle.AnchoredPosition();
     rectangle.SetAnchoredPosition(position + OffscreenOffset(panel, true));
@@ -68,6 +68,12 @@ Engine::Sequence DropIn(Engine::SceneObject& panel, float delay) {
     sequence.Append(
         Engine::MoveAnchoredTo(rectangle, position - Base::Vector2(0, bounce), seconds).SetEase(Engine::Ease::InSine));
     sequence.Append(Engine::MoveAnchoredTo(rectangle, position, seconds).SetEase(Engine::Ease::OutCirc));
+    sequence.AppendPause(lookingSeconds);
+    const Engine::Ref group(&panel.GetOrAdd<Engine::CanvasGroup>());
+    group->takesTouches = false;
+    sequence.OnEnd([group] {
+        if (group) group->takesTouches = true;
+    });
     return sequence;
 }
 

@@ -266,6 +266,23 @@ TEST_F(Films, OffersDoNotCoverOtherPartsOfLevelWindows) {
     EXPECT_TRUE(app.scenes.Find<FilmOffer>()) << "the film must still be offered after the window about the streak";
 }
 
+/// The offer of a film falls on the place where many players rest their thumb.
+TEST_F(Films, DoNotStartWhenThePlayerOnlyContinuesAfterAWin) {
+    const auto touchFilm = [this] {
+        Press(*app.scenes.Find<FilmOffer>()->Object().FindDescendant("Watch"));
+        Play(1);
+    };
+    ShowVictory();
+    Play(1);
+    touchFilm();
+    EXPECT_FALSE(IsPlaying());
+    EXPECT_FALSE(app.scenes.Find<FilmOffer>()) << "the touch must close the window";
+    ShowVictory();
+    Play(2);
+    touchFilm();
+    EXPECT_TRUE(IsPlaying());
+}
+
 TEST_F(Films, CanFollowAWin) {
     ShowVictory();
     Play(1);

@@ -374,12 +374,31 @@ TEST_F(MergeScreen, SellsActionsForCoins) {
     EXPECT_EQ(host.money[CurrencyType::Coins], 0);
     Play(0.4);
 
-    Press("Item/Buttons/Delete");
+    Press("Item/Buttons/Bin/Delete");
     EXPECT_EQ(ItemAt(2, 3), nullptr);
     Play(0.4);
-    Press("Item/Buttons/Restore");
+    Press("Item/Buttons/Bin/Restore");
     EXPECT_NE(ItemAt(2, 3), nullptr);
     EXPECT_EQ(host.money[CurrencyType::Coins], 0);
+}
+
+/// Players who press the price twice must not sell what they have bought.
+TEST_F(MergeScreen, BinAppearsBesideThePriceOfABubble) {
+    ObjectData data{3, ObjectType::DefaultObject2Talismans, {}};
+    data.ListOf<BubbleAddonData>().push_back({true, host.now + Base::TimeSpan::FromSeconds(60)});
+    merge.Board().SpawnAt(data, *merge.Board().GetCell(2, 3));
+    Tap({2, 3});
+    Play(0.4);
+    const auto& price = Part<Engine::RectTransform>("Item/Buttons/Buy");
+    const Base::Rect rect = price.OwnRect();
+    const auto rightEnd = price.Object().LocalToWorld({rect.Max().x - 20, rect.Center().y, 0}).XY();
+    MergeOnScreen::Press(rightEnd);
+    Play(0.5);
+    EXPECT_FALSE(ItemAt(2, 3)->IsBubbled());
+    EXPECT_TRUE(Part<Engine::Button>("Item/Buttons/Bin/Delete").IsLive());
+    MergeOnScreen::Press(rightEnd);
+    Play(0.5);
+    EXPECT_TRUE(ItemAt(2, 3));
 }
 
 TEST_F(MergeScreen, CountersHaveAPlusWhileTheyCanBePressed) {

@@ -44,6 +44,12 @@ TEST_F(Offers, PagesAdvanceByThemselvesAndCanBeSwiped) {
     EXPECT_EQ(shownPage(), 1);
     Wait(5);
     EXPECT_EQ(shownPage(), 0);
+    const Base::Vector2 middle = app.screen.Size() / 2;
+    app.input.BeginTouch(1, middle);
+    Wait(5);
+    app.input.EndTouch(1, middle);
+    Wait(4.5);
+    EXPECT_EQ(shownPage(), 0) << "the pages must rest while the player touches them, and 5 seconds longer";
     app.Resumed.Raise();
     Wait(1);
     EXPECT_EQ(shownPage(), 1) << "the next page must come when the player returns to the game";

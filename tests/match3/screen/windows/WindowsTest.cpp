@@ -428,16 +428,34 @@ TEST_F(Windows, QuickTapsDoNotPassTheWarningAboutLosses) {
 TEST_F(Windows, MoreMovesCannotBeBoughtBeforeTheOfferHasArrived) {
     host.GiveMoney(5000);
     std::string result;
-    auto& offer = Open<IOutOfMovesWindowControl>(
-        Goals().ObjectivesToWin(), icons, [&] { result = "close"; }, [&] { result = "bought"; }, nullptr);
-    const Engine::SceneObject& price = *offer.Root()->FindDescendant("purchaseButton");
+    const auto open = [&]() -> const Engine::SceneObject& {
+        auto& offer = Open<IOutOfMovesWindowControl>(
+            Goals().ObjectivesToWin(), icons, [&] { result = "close"; }, [&] { result = "bought"; }, nullptr);
+        return *offer.Root()->FindDescendant("purchaseButton");
+    };
+    const Engine::SceneObject& price = open();
     while (!Engine::Hand::PlaceOf(price)) Play(0.05);
     Tap(price); // the player is still tapping the board
     Play(1);
     EXPECT_EQ(result, "");
+    const Base::Vector2 place = Engine::Hand::PlaceOf(price).value();
     Tap(price);
     Play(1);
-    EXPECT_EQ(result, "bought");
+    EXPECT_EQ(std::exchange(result, ""), "bought");
+
+    const auto tapBoard = [&](int count) {
+        for (int tap = 0; tap < count; ++tap) {
+            app.input.BeginTouch(1, place);
+            Play(0.05);
+            app.input.EndTouch(1, place);
+            Play(0.15);
+        }
+    };
+    tapBoard(3);
+    open();
+    tapBoard(4); // the price arrives after the second one
+    Play(1);
+    EXPECT_EQ(result, "");
 }
 
 TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
