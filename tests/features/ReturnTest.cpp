@@ -1,4 +1,5 @@
 #include "app/economy/Currencies.h"
+#include "engine/app/Device.h"
 #include "engine/scene/Scenes.h"
 #include "match3/rules/playing/GameCommands.h"
 #include "match3/screen/host/LevelPlayer.h"
@@ -43,11 +44,14 @@ TEST_F(Return, GameStandsStillBehindTheAd) {
     EXPECT_GT(game->currencies.GetHardCurrency(), coins) << "the game must go on after the ad";
 }
 
-TEST_F(Return, BringsNoAdToNewPlayers) {
+TEST_F(Return, BringsAnAdUnlessThePlayerIsNewOrWasSentAway) {
     game->progress.SetLevelNumber(19);
     LeaveAndReturn();
     EXPECT_FALSE(Ad()) << "new players must see no ads";
     game->progress.SetLevelNumber(20);
+    app.device.OpenAddress("https://example.com/terms");
+    LeaveAndReturn();
+    EXPECT_FALSE(Ad()) << "no ad may follow a page that the game has opened";
     LeaveAndReturn();
     EXPECT_TRUE(Ad());
 }
