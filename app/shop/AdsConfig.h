@@ -9,9 +9,10 @@ namespace Dodi {
 class AdsConfig final : public Engine::Config {
 public:
     Modules::General::AdServiceSettings Service;
+    Modules::General::InGameAdvertisingAbTestData InGame;
     Modules::General::LocalAdNetwork::Settings Films;
 
-    void Describe(Base::Fields& f) override { FIELDS(f, Service, Films); }
+    void Describe(Base::Fields& f) override { FIELDS(f, Service, InGame, Films); }
 };
 
 } // namespace Dodi

@@ -58,6 +58,7 @@ bool Device::OpenAddress(const std::string& address) {
         return false;
     }
     openedAddress = address;
+    AddressOpened.Raise();
     return true;
 }
 

@@ -65,10 +65,11 @@ void Clock::BeginFrame(double seconds) {
 
 void Clock::Advance(double seconds, double steadySeconds) {
     ++frameNumber;
-    unscaledDelta = static_cast<float>(seconds);
     unscaledNow += seconds;
     steadyDelta = static_cast<float>(steadySeconds);
     steadyNow += steadySeconds;
+    if (isStopped) seconds = steadySeconds = 0;
+    unscaledDelta = static_cast<float>(seconds);
     delta = static_cast<float>(steadySeconds * scale);
     now += steadySeconds * scale;
     smoothDelta = 0.8f * smoothDelta + 0.2f * delta;

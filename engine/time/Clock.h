@@ -35,6 +35,9 @@ public:
     /// Speed of scaled time. 0 freezes the game, except for what uses unscaled time.
     float Scale() const { return scale; }
     void SetScale(float value) { scale = value < 0 ? 0 : value; }
+    /// Lets everything in the game stand still, or go on. While it stands still, Delta() and UnscaledDelta() are 0, and
+    /// Now() keeps its value. The other clocks go on, for touches and for what waits for a server.
+    void SetStopped(bool value) { isStopped = value; }
 
     /// Time of the device's clock; it goes on during a frame. A tick is 100 nanoseconds.
     Base::DateTime UtcNow() const;
@@ -66,6 +69,7 @@ private:
     std::int64_t simulatedUtc = 0, utcShift = 0; // utcShift: how far SetUtcTicks() has moved the clock
     double now = 0, unscaledNow = 0, steadyNow = 0, fixedAccumulator = 0;
     float delta = 0, unscaledDelta = 0, steadyDelta = 0, smoothDelta = 0, fixedDelta = 0.02f, scale = 1;
+    bool isStopped = false;
     std::int64_t frameNumber = 0, localOffset = NoOffset;
 
     static constexpr std::int64_t NoOffset = INT64_MIN;

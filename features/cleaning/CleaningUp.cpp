@@ -3,6 +3,7 @@
 #include "app/economy/RewardEnroller.h"
 #include "app/storage/StorageManager.h"
 #include "base/Find.h"
+#include "engine/time/Ask.h"
 #include "features/cleaning/CleaningWindow.h"
 #include "meta/home/Home.h"
 #include "meta/quests/MetagameManager.h"
@@ -63,7 +64,12 @@ void RoomCleaningUpMinigameController::Show(GameState from, Engine::Completion<S
 }
 
 void RoomCleaningUpMinigameController::OnApplicationPause(bool isPaused, GameState gameState, bool isNothingHappens) {
-    if (!isPaused && gameState == GameState::Design && isNothingHappens && CanLaunch()) Clean({});
+    if (isPaused || gameState != GameState::Design || !isNothingHappens) return;
+    returning.Start([this]() -> Engine::Routine {
+        // Until the time is confirmed, it is the one at which the player left.
+        co_await Engine::Ask<>([this](auto confirmed) { game.time.TriggerChecking(confirmed); });
+        if (IsFreeAtHome(game) && CanLaunch()) Clean({});
+    });
 }
 
 void RoomCleaningUpMinigameController::Clean(Engine::Completion<Shown> done) {

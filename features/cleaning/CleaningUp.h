@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/content/AssetLoad.h"
+#include "engine/time/OwnRoutine.h"
 #include "features/GameFeature.h"
 
 namespace Dodi {
@@ -70,6 +71,7 @@ private:
     void Cleaned(CleaningWindow& window, int coins, std::function<void(Shown)> done);
 
     bool isLaunched = false;
+    Engine::OwnRoutine returning;
 };
 
 } // namespace Dodi

@@ -3,6 +3,7 @@
 #include "base/DateTime.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Device.h"
 #include "engine/input/Input.h"
 #include "engine/net/Web.h"
 #include "engine/time/Clock.h"
@@ -60,7 +61,10 @@ void AdvertisingManager::InitializeService(ServiceContainer& services, ServiceSt
         connections += service->EventRaised.Subscribe([this](AdUnit& unit, auto& event) { OnAdEvent(unit, event); });
         adServices.push_back(service.get());
     }
-    connections += App().Resumed.Subscribe([this] { // waits for the first frame, when the player sees the game again
+    connections += App().device.AddressOpened.Subscribe([this] { wasSentAway = true; });
+    connections += App().Resumed.Subscribe([this] {
+        if (std::exchange(wasSentAway, false)) return;
+        // Waits for the first frame, when the player sees the game again.
         resuming.Start([this]() -> Engine::Routine {
             co_await Engine::NextFrame();
             TryShowAdByModule(Interstitial, AdPlacementType::Background);

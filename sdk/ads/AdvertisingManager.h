@@ -118,6 +118,7 @@ private:
     std::map<AdModule, std::vector<std::string>> locks;
     AdReports reports;
     bool isSubscriptionShowing = false;
+    bool wasSentAway = false; // the game has opened a page since the player came back last
     int interstitialsShown = 0;
     std::optional<double> lastClosedTime; // of a full-screen ad, in seconds since the start of the program
 

@@ -51,6 +51,7 @@ void LocalAdNetwork::Settings::Describe(Base::Fields& f) {
 }
 
 LocalAdNetwork::~LocalAdNetwork() {
+    if (isShowing) App().clock.SetStopped(false);
     for (auto& object : {screen, banner})
         if (object) object->Destroy();
 }
@@ -79,6 +80,8 @@ void LocalAdNetwork::Show(AdModule module, const std::string&, const std::string
     viewer = std::move(newViewer);
     isShowing = true;
     remainingSeconds = Options.FilmSeconds;
+    // The game has not asked for this ad, so it would go on unseen. On a phone, the page of the ad pauses it.
+    App().clock.SetStopped(placement == AdPlacementType::Background && !Options.UsesGameTime);
     Draw(module, placement);
     playing.Start([this, module] { return Play(module); });
     keys = ListenToKeys(module, [this](AdActionResultType result) { Close(result); });
@@ -99,7 +102,7 @@ Engine::Routine LocalAdNetwork::Play(AdModule module) {
     if (Options.Revenue > 0) viewer.onPaid({.revenue = Options.Revenue, .networkName = "local"});
     float closeIn = module == AdModule::RewardedVideo ? 0 : Options.CloseSeconds;
     for (; screen; co_await Engine::NextFrame()) {
-        const float passed = Options.UsesGameTime ? App().clock.Delta() : App().clock.UnscaledDelta();
+        const float passed = Options.UsesGameTime ? App().clock.Delta() : App().clock.SteadyDelta();
         remainingSeconds = std::max(remainingSeconds - passed, 0.0f);
         closeIn -= passed;
         closeButton->SetActive(closeIn <= 0);
@@ -109,6 +112,7 @@ Engine::Routine LocalAdNetwork::Play(AdModule module) {
 
 void LocalAdNetwork::Close(std::optional<AdActionResultType> forcedResult) {
     if (!std::exchange(isShowing, false)) return;
+    App().clock.SetStopped(false);
     const auto result =
         forcedResult.value_or(remainingSeconds > 0 ? AdActionResultType::Skip : AdActionResultType::Success);
     keys = {};

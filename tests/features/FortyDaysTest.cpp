@@ -8,6 +8,7 @@
 #include "features/regatta/Regatta.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
+#include "sdk/ads/AdvertisingManager.h"
 #include "sdk/notifications/NotificationManager.h"
 #include "tests/base/DeviceZone.h"
 #include "tests/features/PlayerOfEvents.h"
@@ -146,6 +147,7 @@ TEST_F(Calendar, MostPlayersAreRemindedOfEachEnd) {
     const auto shipped = reminders;
     reminders.MinHoursBetweenNotifications = 0; // otherwise other notifications might take their place
     Open();
+    const Modules::General::AdLock noAds(Modules::General::AdModule::Interstitial, "test"); // they would stop the game
     std::map<std::string, std::vector<std::string>> reminderTimes;
     SetClock(DateTime(2026, 6, 2, 13)); // a Tuesday
     for (int day = 0; day < 7; ++day, PassDays(1)) {

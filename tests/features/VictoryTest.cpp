@@ -5,6 +5,7 @@
 #include "match3/screen/session/Match3GameSession.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
+#include "sdk/ads/AdvertisingManager.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/states/GameStateManager.h"
 
@@ -66,6 +67,7 @@ TEST_F(LastMove, BonusIsSafeAfterAPause) {
         level.Action(std::make_shared<Puzzle::Match3::HitCellCommand>(Puzzle::CellPosition{column, 4}));
     Play(0.1);
     level.Action(std::make_shared<Puzzle::Match3::ChangeGameStateCommand>(true));
+    const Modules::General::AdLock noAd(Modules::General::AdModule::Interstitial, "test"); // it would stop the game
     app.Pause();
     app.Resume();
     const int paidEarly = game->currencies.GetHardCurrency();

@@ -3,11 +3,13 @@
 #include "app/economy/Currencies.h"
 #include "app/storage/StorageManager.h"
 #include "engine/input/Input.h"
+#include "engine/net/Web.h"
 #include "engine/window/Screen.h"
 #include "features/cleaning/CleaningWindow.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
+#include "sdk/device/TargetSettings.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "widgets/Counter.h"
@@ -72,6 +74,29 @@ TEST_F(CleaningUp, RoomGetsDustyWhileThePlayerIsAway) {
     Touch("Skip");
     Play(1);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 60) << "skipping must be paid, too";
+}
+
+TEST_F(CleaningUp, RoomGetsDustyByTheTimeOfTheServer) {
+    ComeBackAfter(0);
+    std::vector<Engine::Web::Handler> requests;
+    app.web.simulated = [&](auto&, auto answer) { requests.push_back(answer); };
+    Modules::General::TargetSettings::Instance().timeHost = "http://server";
+    for (int i = 0; i < 2; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().front());
+    const auto leaveFor = [&](double days) {
+        app.Pause();
+        app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromDays(days)).Ticks());
+        app.Resume();
+        Play(0.5);
+        const std::string time = '"' + app.clock.UtcNow().ToText("yyyy-MM-ddTHH:mm:ss.fffZ") + '"';
+        for (auto& answer : std::exchange(requests, {}))
+            answer({.result = Engine::WebResult::Success, .status = 200, .body = time});
+        Play(0.5);
+    };
+    leaveFor(0);
+    EXPECT_FALSE(DustWindow());
+    leaveFor(0.6);
+    EXPECT_TRUE(DustWindow()) << "the dust must not wait for the next return";
+    app.web.simulated = nullptr;
 }
 
 TEST_F(CleaningUp, CounterWaitsForFlyingCoins) {

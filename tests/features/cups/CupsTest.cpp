@@ -30,6 +30,7 @@
 #include "puzzle/levels/LevelRepository.h"
 #include "rooms/room/RoomManager.h"
 #include "rooms/room/RoomObjectCurtains.h"
+#include "sdk/ads/AdvertisingManager.h"
 #include "sdk/notifications/NotificationManager.h"
 #include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
@@ -167,6 +168,7 @@ TEST_F(Cups, LateReturnKeepsThePlaceWonByTheLastLevel) {
 
 TEST_F(Cups, RemindOfTheirEndAndOfPrizesUnlessOpen) {
     SetClock(DateTime(2026, 12, 24, 20)); // at the hour of the game's own notification
+    const Modules::General::AdLock noAds(Modules::General::AdModule::Interstitial, "test"); // they would stop the game
     const auto reminders = [this] {
         app.Pause();
         std::set<std::string> names;

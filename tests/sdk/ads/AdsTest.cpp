@@ -5,6 +5,7 @@
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "sdk/ads/AdvertisingManager.h"
 #include "sdk/ads/LocalAdNetwork.h"
@@ -181,6 +182,26 @@ TEST_F(Ads, InterstitialsHaveMinimumIntervals) {
     EXPECT_FALSE(network->IsShowing());
     Wait(3);
     EXPECT_TRUE(network->IsShowing()) << "an inactive player must be shown an ad";
+}
+
+TEST_F(Ads, GameStandsStillBehindTheAdAfterAReturn) {
+    Start();
+    app.Pause();
+    app.Resume();
+    Wait(0.5);
+    ASSERT_TRUE(network->IsShowing());
+    const double time = app.clock.Now();
+    Wait(4);
+    EXPECT_EQ(app.clock.Now(), time);
+    EXPECT_EQ(app.clock.UnscaledDelta(), 0) << "crafts must stand still, too";
+    const auto* closeButton = app.scenes.FindObject("LocalAd")->FindDescendant("Close");
+    ASSERT_TRUE(closeButton->IsActive()) << "the ad must count its own time";
+    closeButton->Get<Engine::Button>()->Press();
+    Wait(2);
+    EXPECT_DOUBLE_EQ(app.clock.Now(), time + 2);
+    RequestAd(RewardedVideo); // the game waits for this ad
+    Wait(1);
+    EXPECT_DOUBLE_EQ(app.clock.Now(), time + 3);
 }
 
 TEST_F(Ads, AreNotShownToPayingPlayers) {
