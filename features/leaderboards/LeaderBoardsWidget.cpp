@@ -116,6 +116,11 @@ void LeaderBoardsWidget::Setup(LeaderboardList::Players world, LeaderboardList::
     for (const auto& table : {worldPlayers, regionPlayers}) table->TopButtonClicked();
 }
 
+void LeaderBoardsWidget::Refresh(LeaderboardList::Players world, LeaderboardList::Players region) const {
+    worldPlayers->Show(std::move(world));
+    regionPlayers->Show(std::move(region));
+}
+
 /// Selects the weekly rating, if there is one.
 void LeaderBoardsWidget::ActiveChangeHandle(bool isActive) {
     if (!isActive) return;
