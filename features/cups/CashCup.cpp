@@ -127,6 +127,13 @@ void CashCupFeatureController::ArrangePlaces(bool isFinal) {
 
 // --- what the player sees
 
+/// Invites the player again if they have not joined the last cup. Until they join, EndTime is the end of the cup that
+/// was open when they last came home.
+void CashCupFeatureController::EnterMeta(GameState from) {
+    if (IsOffered() && save.EndTime != CurrentWindow().End()) save.StartWindowShown = false;
+    CupController::EnterMeta(from);
+}
+
 void CashCupFeatureController::MarkInvited() {
     save.StartWindowShown = true;
     MarkForSaving();

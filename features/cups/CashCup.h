@@ -33,6 +33,7 @@ class CashCupFeatureController final : public CupFeature<CashCupFeatureConfig, C
 public:
     CashCupFeatureController(MainManager& game, LeaderboardsManager& leaderboards, const CashCupFeatureConfig& config);
 
+    void EnterMeta(GameState from) override;
     /// Priority after a level, and at home.
     int GetPriority() const override;
     /// After a won level, shows the standings and how the player climbs.

@@ -23,7 +23,8 @@ FriendsLeaderboardController::FriendsLeaderboardController(MainManager& game) : 
         Changed.Raise();
     });
     auto& profile = CommonSavedData::Events();
-    for (auto* changed : {&profile.OnNicknameChanged, &profile.OnProfileNameColorChanged})
+    for (auto* changed : {&profile.OnNicknameChanged, &profile.OnAvatarChanged, &profile.OnProfileFrameChanged,
+                          &profile.OnProfileNameColorChanged})
         events += changed->Subscribe([this](auto&) { Changed.Raise(); });
     monitor.Start([this] { return MonitorSignIn(); });
 }

@@ -3,6 +3,7 @@
 #include "app/economy/Amounts.h"
 #include "app/features/FeaturesManager.h"
 #include "app/network/InternetManager.h"
+#include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
 #include "base/Random.h"
 #include "features/cups/EndContent.h"
@@ -36,6 +37,17 @@ LeaderBoardsFeatureController::LeaderBoardsFeatureController(MainManager& game, 
     : GameFeature("LeaderBoardsFeatureController", game, config), leaderboards(leaderboards) {
     LeaderBoardsWidget::CanBeSeen() =
         lifetime.Guard([this] { return Activated() && this->game.internet.IsInternetAvailable(); });
+}
+
+/// Shows changes of the player's profile in the tables at once.
+void LeaderBoardsFeatureController::Begin() {
+    auto& profile = CommonSavedData::Events();
+    for (auto* changed : {&profile.OnNicknameChanged, &profile.OnAvatarChanged, &profile.OnProfileFrameChanged,
+                          &profile.OnProfileNameColorChanged})
+        profileChanges += changed->Subscribe([this](auto&) {
+            if (const auto* boards = LeaderBoardsWidget::Find(game.ui))
+                boards->Refresh(WorldPlayers(), RegionPlayers());
+        });
 }
 
 // --- dates

@@ -58,6 +58,8 @@ public:
     void CompleteMatch3(bool isWin, int pointsFactor) override;
 
 private:
+    void Begin() override;
+    void End() override { profileChanges.Clear(); }
     std::vector<RunningEvent> RunningEvents() override;
     /// Returns the competitions of the world and the region. Initializes them first if necessary.
     std::vector<LocalLeaderboard*> Boards() const;
@@ -70,6 +72,7 @@ private:
     std::vector<LeaderboardPlayerResultInfo> Rank(std::vector<LeaderboardPlayerResultInfo> rows) const;
 
     LeaderboardsManager& leaderboards;
+    Base::Connections profileChanges;
     Base::Lifetime lifetime;
 };
 

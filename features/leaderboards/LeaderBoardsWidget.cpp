@@ -116,6 +116,11 @@ void LeaderBoardsWidget::Setup(LeaderboardList::Players world, LeaderboardList::
     for (const auto& table : {worldPlayers, regionPlayers}) table->TopButtonClicked();
 }
 
+void LeaderBoardsWidget::Refresh(LeaderboardList::Players world, LeaderboardList::Players region) const {
+    worldPlayers->Show(std::move(world));
+    regionPlayers->Show(std::move(region));
+}
+
 /// Shows the tables as soon as the internet is back. While the player looks at them, they stay, even if it is gone.
 void LeaderBoardsWidget::Update() {
     if (noInternetState->IsActive()) ShowState();

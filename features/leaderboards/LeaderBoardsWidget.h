@@ -73,6 +73,8 @@ public:
     /// Fills the tables of the world and the region. If anything has changed, selects the tab of the world and scrolls
     /// both tables to the top. Otherwise, tab and scroll positions stay.
     void Setup(LeaderboardList::Players world, LeaderboardList::Players region) const;
+    /// Fills these tables again. Tab and scroll positions stay.
+    void Refresh(LeaderboardList::Players world, LeaderboardList::Players region) const;
     FriendsLeaderboard& Friends() const { return *friendsLeaderboard; }
     Tab ActiveTab() const { return static_cast<Tab>(tabs->ActiveTab()); }
     /// By default, only the tabs of the world and the region are visible.

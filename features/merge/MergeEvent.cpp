@@ -233,8 +233,7 @@ int EventInstance::UnclaimedStages() const {
 }
 
 std::vector<RewardInfo> EventInstance::ClaimAll() {
-    if (Pass) return Pass->ClaimAllRewardsAndBank();
-    std::vector<RewardInfo> rewards;
+    auto rewards = Pass ? Pass->ClaimAllRewardsAndBank() : std::vector<RewardInfo>();
     std::vector<std::int32_t> reached(static_cast<std::size_t>(ReachedStages()));
     std::iota(reached.begin(), reached.end(), 0);
     const std::set claimed(Save.ClaimedRewards.begin(), Save.ClaimedRewards.end());

@@ -116,7 +116,7 @@ public:
     int AvailableUnclaimedRewardAmount() const {
         return Pass ? Pass->AvailableUnclaimedRewardAmount() : UnclaimedStages();
     }
-    /// Marks all these rewards as claimed, and returns them.
+    /// Claims everything that is left in the pass and in the reached stages, and returns it. Stages give no cards here.
     std::vector<RewardInfo> ClaimAll();
 
     // --- the album

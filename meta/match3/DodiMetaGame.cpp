@@ -245,6 +245,7 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
     game.progress.IncrementCurrentLevelAttempt();
     ClearCurrentGameStatistic();
     ForgetPoints();
+    run.isFree = game.lives.IsInfinityLives();
     game.lives.DecrementLivesCount();
     game.multiplier.DecreaseAvailablePlaysCount();
     for (const StartBoosterType type : game.boosters.TakeBoostersToSpawn()) run.startBoosters[type] = 1;

@@ -95,7 +95,7 @@ public:
     bool HasWonKey() const override;
     bool MayTryAgain() override;
     bool HandlesBackButton() const override;
-    bool HasEndlessLives() const override { return game.lives.IsInfinityLives(); }
+    bool HasEndlessLives() const override { return run.isFree || game.lives.IsInfinityLives(); }
     bool IsEnableSettingsButton() const override { return game.progress.GetMainBranchLevelNumber() > 1; }
     bool IsEnableBoostersPanel() const override { return true; }
     bool IsEnableGoalsPanel() const override { return true; }
@@ -112,6 +112,7 @@ private:
     struct LevelRun {
         StartBoosters startBoosters;
         std::optional<RewardToPay> paid;
+        bool isFree = false; // begun with unlimited lives, so no life was taken
     };
     LevelRun run; // kept until the next attempt begins
 

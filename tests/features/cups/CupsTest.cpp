@@ -339,6 +339,16 @@ TEST_F(Cups, OpponentsPlayInACupThatStartedAtOtherTimes) {
     EXPECT_GT(points(), before);
 }
 
+TEST_F(Cups, EachCashCupInvitesOnce) {
+    SetClock(DateTime(2026, 12, 24, 18)); // a Thursday
+    for (int week = 1; week <= 2; ++week, PassDays(7))
+        for (const bool isFirstVisit : {true, false}) {
+            ComeHome();
+            EXPECT_EQ(game->ui.FindActiveFrame("CashCupStartWindow") != nullptr, isFirstVisit) << "week " << week;
+            CloseWindows();
+        }
+}
+
 TEST_F(Cups, SomeoneIsAlwaysBetterAtTheEndOfTheCashCup) {
     SetClock(DateTime(2026, 12, 24, 18));
     StartCup();

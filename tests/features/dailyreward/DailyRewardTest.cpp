@@ -106,7 +106,7 @@ TEST_F(DailyReward, CanBeExplainedFirst) {
 TEST_F(DailyReward, MissedDayResetsTheCalendarButNotTheProgress) {
     EXPECT_TRUE(Take());
     const std::string first = Save().DayRewardsCollectionId;
-    game->progress.SetLevelNumber(9);
+    game->progress.SetLevelNumber(40);
     PassDays(2);
     EXPECT_TRUE(Take());
     EXPECT_NE(Save().DayRewardsCollectionId, first) << "after a missed day there must be another calendar";

@@ -4,6 +4,7 @@
 #include "engine/input/Input.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/TextField.h"
 #include "features/cups/EndContent.h"
 #include "features/friends/FriendsLeaderboardFeatureController.h"
@@ -236,6 +237,27 @@ TEST_F(Profile, HasLeaderboardsOfWorldAndCountry) {
     Play(1);
     EXPECT_EQ(save.LeaderBoardsEventId, 1);
     EXPECT_GT(save.EndTime, end) << "the next event must have begun";
+}
+
+TEST_F(Profile, NewNameAppearsInTheTablesAtTheirPlace) {
+    CommonSavedData::SetProfileName("Joe");
+    ComeHome();
+    CloseWindows();
+    game->ui.Tabs->ShowTab("RatingScreen", true);
+    auto* boards = LeaderBoardsWidget::Find(game->ui);
+    boards->Object().GetBelow<TabSwitcher>()->SelectTab(1);
+    const auto ownName = [&] { // empty if the player's row is out of sight
+        Play(0.5);
+        for (auto* row : boards->Object().GetAllBelow<LeaderboardPlayerInfoControl>())
+            if (row->Object().IsLive() && row->UserId() == LocalLeaderboard::PlayerId())
+                return row->Object().FindDescendant("Name")->GetBelow<Engine::Text>()->GetText();
+        return std::string();
+    };
+    EXPECT_EQ(ownName(), "");
+    for (auto* table : boards->Object().GetAllBelow<Engine::ScrollView>()) table->SetPosition({0, 0});
+    EXPECT_EQ(ownName(), "Joe");
+    CommonSavedData::SetProfileName("Josephine");
+    EXPECT_EQ(ownName(), "Josephine");
 }
 
 TEST_F(Profile, Pictures) {

@@ -184,6 +184,15 @@ TEST_F(WholeGame, WonLevelCostsNoLife) {
     EXPECT_EQ(game->lives.CurrentLivesCount(), lives);
 }
 
+TEST_F(WholeGame, LevelBegunWithUnlimitedLivesCostsNoLife) {
+    game->lives.StartOrExtendInfinityLivesMode(Base::TimeSpan::FromMinutes(1), ExpenseType::Free, "test");
+    for (const bool isFree : {true, false}) {
+        game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
+        game->lives.ForcedStopInfinityLivesMode();
+        EXPECT_EQ(game->match3.HasEndlessLives(), isFree);
+    }
+}
+
 TEST_F(WholeGame, LossEndsAWinStreak) {
     game->progress.SetLevelNumber(game->winStreak.ActivationLevel() + 1);
     for (int i = 0; i < 2; ++i) {
