@@ -252,6 +252,8 @@ private:
     /// Returns the due times of all timetables that begin with the competition.
     std::vector<RefreshTime> DueSinceStart(Base::DateTime after, Base::DateTime until) const;
     std::vector<RefreshTime> Pending() const;
+    /// True while the device shows a date long before the competition, because its battery was empty.
+    bool IsDateLost() const { return now() < period.start && !IsClockSet(now()); }
 
     const std::string id;
     const LeaderboardInfo& info;
