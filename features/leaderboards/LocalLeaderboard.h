@@ -219,6 +219,8 @@ public:
 
     /// Without a network, the player sees the standings as they were.
     void InternetStatusChanged(bool isOnline);
+    /// Lets the timetables begin again, for a competition that was begun while the device's clock was ahead.
+    void MoveTo(Period newPeriod);
     /// Deletes the competition from the save.
     void Forget();
 
@@ -257,7 +259,7 @@ private:
 
     const std::string id;
     const LeaderboardInfo& info;
-    const Period period;
+    Period period;
     const LeaderboardOrder order;
     const CheckedTime now;
     const BotsService& bots;

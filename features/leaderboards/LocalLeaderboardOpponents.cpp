@@ -287,6 +287,12 @@ std::vector<double> LocalLeaderboard::GetNextRegisteredRefreshesInSeconds() cons
     return seconds;
 }
 
+void LocalLeaderboard::MoveTo(Period newPeriod) {
+    period = newPeriod;
+    Data().lastTimeRefreshedSinceEventStarted = now();
+    Save();
+}
+
 /// If the device's clock was ahead, opponents have already played the hours until then, and rest until these are over.
 void LocalLeaderboard::Update() {
     if (isForgotten || !isRunning || IsDateLost()) return;
