@@ -74,6 +74,17 @@ TEST_F(CleaningUp, RoomGetsDustyWhileThePlayerIsAway) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 60) << "skipping must be paid, too";
 }
 
+TEST_F(CleaningUp, DustReturnsAfterTheClockWasAhead) {
+    ComeBackAfter(300);
+    ASSERT_TRUE(DustWindow());
+    Touch("Skip");
+    AcceptAll();
+    ComeBackAfter(-300);
+    EXPECT_FALSE(DustWindow());
+    ComeBackAfter(0.6);
+    EXPECT_TRUE(DustWindow());
+}
+
 TEST_F(CleaningUp, CounterWaitsForFlyingCoins) {
     ComeBackAfter(0.6);
     const int coins = game->currencies.GetHardCurrency();
