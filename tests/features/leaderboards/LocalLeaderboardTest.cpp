@@ -298,6 +298,13 @@ TEST(LeaderboardBalance, IsTheMeanOfOtherDaysWithWins) {
     EXPECT_EQ(save.Average(day, 7), 4);
     for (int i = 0; i < 20; ++i, day += TimeSpan::FromDays(1)) win(1);
     EXPECT_EQ(save.Statistics.size(), 7u);
+
+    // The clock is a year ahead for a week, and is then set right
+    day += TimeSpan::FromDays(365);
+    for (int i = 0; i < 7; ++i, day += TimeSpan::FromDays(1)) win(30);
+    day -= TimeSpan::FromDays(372);
+    for (int i = 0; i < 2; ++i, day += TimeSpan::FromDays(1)) win(4);
+    EXPECT_EQ(save.Average(day, 7), 4) << "wins with a wrong date must not count for ever";
 }
 
 TEST(LeaderboardRules, ConfigNeedsNoEnableField) {
