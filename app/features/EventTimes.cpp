@@ -1,6 +1,7 @@
 #include "app/features/EventTimes.h"
 
 #include "app/storage/StorageManager.h"
+#include "app/time/CheckedTime.h"
 #include "engine/app/Log.h"
 
 #include <algorithm>
@@ -90,7 +91,7 @@ EventWindow EventWindow::AtAnyTime(DateTime now) const {
 
 bool EventWindow::EndIfFromFuture(DateTime& end, DateTime now) const {
     const int maxMinutes = std::max(DurationMinutes, LongestMinutes);
-    if (maxMinutes <= 0 || end - now <= FromMinutes(maxMinutes) + ClockTolerance) return false;
+    if (!IsClockSet(now) || maxMinutes <= 0 || end - now <= FromMinutes(maxMinutes) + ClockTolerance) return false;
     end = now;
     return true;
 }
@@ -204,7 +205,8 @@ EventWindow WeeklyEvent::GetWindow(DateTime now) const {
 
 void WeeklyEvent::UpdateSelf(DateTime now) {
     const EventWindow window = GetWindow(now);
-    const bool isFromFuture = save.StartDateTime() > now + ClockTolerance; // it was begun while the clock was ahead
+    // The event was begun while the clock was ahead.
+    const bool isFromFuture = IsClockSet(now) && save.StartDateTime() > now + ClockTolerance;
     if (IsActiveEvent() && (isFromFuture || now > save.EndDateTime())) {
         if (isFromFuture) save.endDateTimeTicks = now.Ticks();
         return SetState(FeatureEventState::WaitingForDeactivation);

@@ -43,6 +43,10 @@ Base::DateTime RoomCleaningUpMinigameController::LastCleaning() const {
 
 bool RoomCleaningUpMinigameController::CanLaunch() const {
     CustomDebug::Log("RoomCleaningUpMinigameController TryLaunch...");
+    if (LastCleaning() > game.now()) { // the clock was ahead
+        save.LastCleaningUpTime = game.now();
+        MarkForSaving();
+    }
     if (isLaunched) {
         CustomDebug::Log("Already launched");
     } else if (game.now() < LastCleaning() + Base::TimeSpan::FromMinutes(config.OfflineMinutesDurationStartMinigame)) {

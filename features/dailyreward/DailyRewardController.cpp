@@ -7,6 +7,7 @@
 #include "app/shop/Segments.h"
 #include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
+#include "app/time/CheckedTime.h"
 #include "app/time/TimeCheckManager.h"
 #include "base/Find.h"
 #include "base/Random.h"
@@ -74,7 +75,7 @@ bool DailyRewardEventController::IsCalendarOver() const {
 
 bool DailyRewardEventController::PrepareToday() const {
     const auto* progress = Progress();
-    if (DaysSinceLast() < 0) { // the clock was ahead, maybe by a year
+    if (DaysSinceLast() < 0 && IsClockSet(game.now())) { // the clock was ahead, maybe by a year
         save.LastDailyRewardAchievedDate = Today();
         MarkForSaving();
     }

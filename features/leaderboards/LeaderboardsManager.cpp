@@ -3,6 +3,7 @@
 #include "app/network/InternetManager.h"
 #include "app/player/PlayerConfigs.h"
 #include "app/storage/StorageManager.h"
+#include "app/time/CheckedTime.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/files/Preferences.h"
@@ -17,6 +18,8 @@ namespace Dodi {
 // --- how well the player plays
 
 void FeatureLeaderboardBalanceSave::AddWin(Base::DateTime now, int daysLength) {
+    if (!IsClockSet(now)) return;
+    std::erase_if(Statistics, [now](auto& record) { return record.Day > now; }); // the clock was ahead
     auto today = std::ranges::find(Statistics, now.Date(), [](auto& record) { return record.Day.Date(); });
     if (today == Statistics.end()) today = Statistics.insert(today, {now.Date()});
     ++today->WinsAmount;

@@ -203,7 +203,7 @@ void LocalLeaderboard::OnScored(const std::string& userId, int score) {
     LocalLeaderboardData& data = Data();
     if (userId == PlayerId()) {
         data.lastLocalPlayerScore = score;
-        data.lastTimeUserScoreRefreshed = data.lastTimeRefreshedSincePlayerScore = now();
+        if (!IsDateLost()) data.lastTimeUserScoreRefreshed = data.lastTimeRefreshedSincePlayerScore = now();
         if (data.dedicatedBots.empty()) TakeDedicatedBots();
         for (auto& bot : data.dedicatedBots) bot.nextBreakthrough = {};
     }

@@ -219,6 +219,8 @@ public:
 
     /// Without a network, the player sees the standings as they were.
     void InternetStatusChanged(bool isOnline);
+    /// Lets the timetables begin again, for a competition that was begun while the device's clock was ahead.
+    void MoveTo(Period newPeriod);
     /// Deletes the competition from the save.
     void Forget();
 
@@ -252,10 +254,12 @@ private:
     /// Returns the due times of all timetables that begin with the competition.
     std::vector<RefreshTime> DueSinceStart(Base::DateTime after, Base::DateTime until) const;
     std::vector<RefreshTime> Pending() const;
+    /// True while the device shows a date long before the competition, because its battery was empty.
+    bool IsDateLost() const { return now() < period.start && !IsClockSet(now()); }
 
     const std::string id;
     const LeaderboardInfo& info;
-    const Period period;
+    Period period;
     const LeaderboardOrder order;
     const CheckedTime now;
     const BotsService& bots;

@@ -287,15 +287,20 @@ std::vector<double> LocalLeaderboard::GetNextRegisteredRefreshesInSeconds() cons
     return seconds;
 }
 
+void LocalLeaderboard::MoveTo(Period newPeriod) {
+    period = newPeriod;
+    Data().lastTimeRefreshedSinceEventStarted = now();
+    Save();
+}
+
+/// If the device's clock was ahead, opponents have already played the hours until then, and rest until these are over.
 void LocalLeaderboard::Update() {
-    if (isForgotten || !isRunning) return;
+    if (isForgotten || !isRunning || IsDateLost()) return;
     const auto& local = info.localLeaderboardInfo;
     const DateTime until = std::min(now(), period.end);
     LocalLeaderboardData& data = Data();
-    for (DateTime* lastRefresh : {&data.lastTimeRefreshedSincePlayerScore, &data.lastTimeRefreshedSinceEventStarted,
-                                  &data.lastTimeUserScoreRefreshed}) {
-        if (*lastRefresh <= now()) continue;
-        *lastRefresh = now(); // the device's clock was set back
+    if (data.lastTimeUserScoreRefreshed > now()) { // the player scored while the clock was ahead
+        data.lastTimeUserScoreRefreshed = data.lastTimeRefreshedSincePlayerScore = now();
         Save();
     }
     for (auto [time, isWin] : FindDue(local.refreshesByElapsedTimeSincePlayerScoreLastUpdated,

@@ -69,11 +69,16 @@ void MergeFeatureSave::MoveUndeliveredTo(MergeEventSave& record) {
 
 void MergeFeatureSave::RemoveCompletedSaves(DateTime now, int keepDays) {
     if (Events.empty()) return;
+    const auto newest = Events.end() - 1;
+    DateTime lastPass = DateTime::Never; // start of the last event before the newest one with a bought pass
+    for (auto event = Events.begin(); event != newest; ++event)
+        if (event->BattlePass.IsPremiumActive) lastPass = event->StartDate;
     const auto isOld = [&](const MergeEventSave& event) {
         const bool isDelivered = !event.PendingData && event.NonClaimedApologyRewards.empty();
-        return isDelivered && !event.HasEndedBeforeStart() && (now - event.EndDate).TotalDays() > keepDays;
+        const bool mayGoOn =
+            event.HasEndedBeforeStart() || (event.BattlePass.IsPremiumActive && event.StartDate == lastPass);
+        return isDelivered && !mayGoOn && (now - event.EndDate).TotalDays() > keepDays;
     };
-    const auto newest = Events.end() - 1;
     Events.erase(std::remove_if(Events.begin(), newest, isOld), newest);
 }
 

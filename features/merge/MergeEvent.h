@@ -55,7 +55,8 @@ public:
     /// begun, so any record may have some.
     void MoveUndeliveredTo(MergeEventSave& record);
     /// Removes events that ended more than `keepDays` days ago, except the last one, and those with purchases or gifts
-    /// that still have to reach a board.
+    /// that still have to reach a board. The last one with a bought pass also stays: if the device's clock is ahead,
+    /// the event will go on when the clock is set right.
     void RemoveCompletedSaves(Base::DateTime now, int keepDays);
     void Describe(Base::Fields& f) override { f("Events", Events); }
 };

@@ -121,6 +121,8 @@ void PinataController::FinishEvent() {
     SendAnalytics("event_pinata_finish",
                   {{"pinata_finalscore", save.CandiesProgress}, {"pinata_amount", save.PinataProgress}});
     save.StateType = PinataState::Rest;
+    // Ended before its start, because the device's clock had been ahead: the player gets it again at its time.
+    if (save.EndTime < save.StartTime && save.PinataProgress == 0) std::erase(save.LastDates, save.StartTime);
     save.ClearProgress();
     ++save.PinataId;
     MarkForSaving();

@@ -6,6 +6,7 @@
 #include "app/economy/RewardEnroller.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
+#include "app/time/CheckedTime.h"
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -241,6 +242,7 @@ void TournamentManager::RefreshSelf() {
     for (auto& tournament : save.Tournaments) {
         if (!IsRunning(tournament)) continue;
         const TournamentModel& model = *config.FindTournament(tournament.TournamentModelId);
+        CorrectTimes(tournament, model);
         AddMissedOpponents(tournament, model);
         if (CheckCompleted(tournament, model)) {
             PayReward(tournament, model);
@@ -259,6 +261,23 @@ void TournamentManager::RefreshSelf() {
     if (!Event.IsWaitingForDeactivation() || !isSettled || save.FindUnclaimed()) return;
     Event.CloseCurrentEvent();
     for (auto& tournament : save.Tournaments) leaderboards.DisposeLeaderboard(tournament.LeaderboardId);
+}
+
+/// Moves times that were saved while the device's clock was ahead to now. Otherwise the tournament would last until
+/// then, and no other week could begin.
+void TournamentManager::CorrectTimes(TournamentInfo& tournament, const TournamentModel& model) const {
+    const DateTime now = game.now();
+    if (!IsClockSet(now)) return;
+    const auto correct = [&](std::int64_t& ticks) {
+        if (ticks <= now.Ticks()) return false;
+        ticks = now.Ticks();
+        MarkForSaving();
+        return true;
+    };
+    correct(tournament.LastTryingToAddFakeTime);
+    for (auto& entry : tournament.ActivePlayers) correct(entry.StartDateTimeTicks);
+    if (!correct(tournament.StartDateTimeTicks)) return;
+    if (auto* board = Board(tournament)) board->MoveTo({now, now + model.CalibrationDuration()});
 }
 
 /// Ends the time of each player; during a level they have a little more. Returns true if the tournament is over: a full

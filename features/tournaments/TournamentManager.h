@@ -67,6 +67,7 @@ private:
     bool IsRunning(const TournamentInfo& tournament) const;
     bool IsPlaying(const TournamentInfo& tournament) const;
     void InitLeaderboard(const TournamentInfo& tournament) const;
+    void CorrectTimes(TournamentInfo& tournament, const TournamentModel& model) const;
     bool CheckCompleted(TournamentInfo& tournament, const TournamentModel& model) const;
     void PayReward(TournamentInfo& tournament, const TournamentModel& model);
     void AddOpponents(TournamentInfo& tournament, const TournamentModel& model) const;

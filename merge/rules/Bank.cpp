@@ -50,15 +50,21 @@ BankController::BankController(BoardLogic& board, StackLogic& stack, const BankC
     for (auto& bundle : config.SmallBundles)
         CheckIsKnown(board, bundle.objectBundleItems.Type, bundle.objectBundleItems.stage);
     connections += board.Energy.Spent.Subscribe([this](int amount) { data.Segmentation.EnergySpentCount += amount; });
+    const auto in = [&](int seconds) { return board.Now() + Base::TimeSpan::FromSeconds(seconds); };
+    const Base::DateTime nextSmall = in(config.SmallBundlesUpdatePeriodSeconds),
+                         nextBig = in(feature.BigBundlesUpdatePeriodSeconds);
     if (saved) {
         data = *saved;
+        // The device's clock may have been ahead when these times were saved.
+        data.Save.SmallBankUpdateTime = std::min(data.Save.SmallBankUpdateTime, nextSmall);
+        data.Save.BigBankUpdateTimeFirst = std::min(data.Save.BigBankUpdateTimeFirst, nextBig);
+        data.Save.BigBankUpdateTimeSecond = std::min(data.Save.BigBankUpdateTimeSecond, nextBig);
         for (const std::string& id : data.Save.ActiveBigBankIDs)
             if (!FindBig(id)) Engine::Log::Error("[Merge.Bank] Can not find " + id);
         return;
     }
-    const auto in = [&](int seconds) { return board.Now() + Base::TimeSpan::FromSeconds(seconds); };
-    data.Save.SmallBankUpdateTime = in(config.SmallBundlesUpdatePeriodSeconds);
-    data.Save.BigBankUpdateTimeFirst = data.Save.BigBankUpdateTimeSecond = in(feature.BigBundlesUpdatePeriodSeconds);
+    data.Save.SmallBankUpdateTime = nextSmall;
+    data.Save.BigBankUpdateTimeFirst = data.Save.BigBankUpdateTimeSecond = nextBig;
     UpdateBundles();
 }
 
@@ -357,6 +363,7 @@ void BankController::Deliver(const BigBankBundle& bundle) {
 
 EnergyShop::EnergyShop(BoardLogic& board, const EnergyConfig& config, const EnergyData& saved)
     : board(board), config(config), data(saved) {
+    data.LastPurchaseDate = std::min(data.LastPurchaseDate, board.Now()); // the device's clock may have been ahead
     if ((board.Now() - data.LastPurchaseDate).TotalHours() >= config.EnergyPriceRestoreTimerH) data.PurchasedCount = 0;
 }
 

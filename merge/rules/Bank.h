@@ -4,6 +4,8 @@
 #include "merge/rules/BankConfig.h"
 #include "merge/rules/Stack.h"
 
+#include <algorithm>
+
 namespace MergeGame {
 
 /// Interface to the store for purchases with real money.
@@ -174,7 +176,10 @@ class EnergyOutOfferLogic {
 public:
     EnergyOutOfferLogic(BoardLogic& board, const OutOfEnergyOfferConfig& config, IPurchaser& purchaser,
                         const EnergyOutOfferData& data)
-        : board(board), config(config), purchaser(purchaser), data(data) {}
+        : board(board), config(config), purchaser(purchaser), data(data) {
+        // The device's clock may have been ahead at the last purchase.
+        this->data.LastPurchaseMinutes = std::min(data.LastPurchaseMinutes, NowInMinutes());
+    }
 
     /// Raised when the offer should be shown. The handler calls TryBuy() if the player accepts it.
     Base::Signal<const OutOfEnergyOfferInfo&> Shown;

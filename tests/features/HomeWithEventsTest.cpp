@@ -1,5 +1,7 @@
 #include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
+#include "app/features/FeaturesManager.h"
+#include "app/features/Hooks.h"
 #include "engine/input/Hand.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/RectTransform.h"
@@ -15,6 +17,8 @@
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 
+#include <set>
+
 using namespace Dodi;
 
 namespace {
@@ -29,6 +33,33 @@ struct HomeWithEvents : GameWithFeatures {
         ComeHome();
     }
 };
+
+/// After its battery was empty, a device may show a date long ago until it reaches a network.
+TEST_F(HomeWithEvents, RunningEventsOutliveALostDate) {
+    const auto comeBackAt = [this](Base::DateTime time) {
+        game->storage.Flush();
+        SetClock(time);
+        Open();
+        ComeHome();
+        AcceptAll();
+        CloseWindows();
+    };
+    const auto runningEvents = [this] {
+        std::set<std::string> names;
+        for (auto* feature : game->features.GetFeatures<FeatureController>())
+            if (const auto* event = dynamic_cast<IDeveloperEvent*>(feature); event && event->GetProgress().IsRunning)
+                names.insert(feature->FeatureName());
+        return names;
+    };
+    for (int i = 0; i < 2; ++i) PlayLevel(); // cups begin with the first levels
+    const Base::DateTime now = app.clock.UtcNow();
+    comeBackAt(now);
+    const auto runningBefore = runningEvents();
+    EXPECT_GT(runningBefore.size(), 5u);
+    comeBackAt(Base::DateTime(1970, 1, 1, 0, 10));
+    comeBackAt(now + Base::TimeSpan::FromMinutes(10));
+    EXPECT_THAT(runningEvents(), testing::IsSupersetOf(runningBefore));
+}
 
 TEST_F(HomeWithEvents, ButtonsAreArrangedInTwoColumns) {
     AcceptAll();

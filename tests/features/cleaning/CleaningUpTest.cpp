@@ -99,6 +99,17 @@ TEST_F(CleaningUp, RoomGetsDustyByTheTimeOfTheServer) {
     app.web.simulated = nullptr;
 }
 
+TEST_F(CleaningUp, DustReturnsAfterTheClockWasAhead) {
+    ComeBackAfter(300);
+    ASSERT_TRUE(DustWindow());
+    Touch("Skip");
+    AcceptAll();
+    ComeBackAfter(-300);
+    EXPECT_FALSE(DustWindow());
+    ComeBackAfter(0.6);
+    EXPECT_TRUE(DustWindow());
+}
+
 TEST_F(CleaningUp, CounterWaitsForFlyingCoins) {
     ComeBackAfter(0.6);
     const int coins = game->currencies.GetHardCurrency();

@@ -358,6 +358,21 @@ TEST_F(CollectingEvents, StepFilledAfterTheEndIsPaid) {
     EXPECT_EQ(payments["cascade_event_task_complete"], 1);
 }
 
+TEST_F(CollectingEvents, PinataBeginsAgainAfterTheClockWasAhead) {
+    SetClock(Base::DateTime(2026, 12, 20, 9)); // two days before the event
+    const auto visit = [this](double daysLater) {
+        PassDays(daysLater);
+        Open();
+        ComeHome();
+        CloseWindows();
+        return Save<PinataStorage>().StateType;
+    };
+    EXPECT_EQ(visit(2), PinataState::InProgress);
+    visit(-2); // ends the event
+    EXPECT_EQ(visit(0), PinataState::Rest);
+    EXPECT_EQ(visit(2), PinataState::InProgress);
+}
+
 TEST_F(CollectingEvents, LevelGivesNoCandyAfterTheEndOfThePinata) {
     ComeHome();
     CloseWindows();

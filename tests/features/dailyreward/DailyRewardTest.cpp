@@ -71,6 +71,17 @@ TEST_F(DailyReward, ReturnsAfterTheClockWasFarAhead) {
     EXPECT_TRUE(Take());
 }
 
+/// After its battery was empty, a device may show a date long ago until it reaches a network.
+TEST_F(DailyReward, CalendarGoesOnAfterALostDate) {
+    EXPECT_TRUE(Take());
+    const Base::DateTime today = app.clock.UtcNow();
+    SetClock(Base::DateTime(1970, 1, 1, 12));
+    EXPECT_FALSE(Take());
+    SetClock(today + Base::TimeSpan::FromDays(1));
+    EXPECT_TRUE(Take());
+    EXPECT_EQ(Save().DailyRewardLastCollectedDayIndex, 1);
+}
+
 TEST_F(DailyReward, WaitsWhenThePlayerReturnsOnAnotherDay) {
     SetClock(Base::DateTime(2026, 12, 24, 23, 50, 0));
     EXPECT_TRUE(Take());

@@ -68,9 +68,9 @@ TEST_F(Leaderboards, OpponentsContinueAfterADateInTheFarFuture) {
     EXPECT_GT(sumInFuture, 0);
     time = start + TimeSpan::FromMinutes(1);
     table->Update();
-    time = start + TimeSpan::FromMinutes(10);
+    time = start + TimeSpan::FromDays(10);
     table->Update();
-    EXPECT_GT(Sum(*table), sumInFuture) << "opponents must play on when the date is right again";
+    EXPECT_GT(Sum(*table), sumInFuture) << "opponents must play on after the hours that they have already played";
 }
 
 TEST_F(Leaderboards, RankThePlayerAmongOpponents) {
@@ -130,6 +130,34 @@ TEST_F(Leaderboards, OpponentsPlayWhileTheGameIsClosed) {
     table->SetRunning(false);
     table->Update();
     EXPECT_EQ(Sum(*table), 9 * 4) << "after the end opponents must not play on";
+}
+
+/// The clock is five hours ahead, is set right, shows a date long ago because the battery was empty, and is right
+/// again.
+TEST_F(Leaderboards, OpponentsPlayEachHourOnceWhateverTheClockShows) {
+    MoveAll(1, 10);
+    auto& local = info.localLeaderboardInfo;
+    for (auto* timetable :
+         {&local.refreshesByElapsedTimeSinceEventStarted, &local.refreshesByElapsedTimeSincePlayerScoreLastUpdated}) {
+        *timetable = {{60, true}};
+        time = start;
+        auto table = Make();
+        table->SubmitPlayerScore(0);
+        const auto hoursPlayed = [&](DateTime shown) {
+            time = shown;
+            table->Update();
+            return Sum(*table) / 9;
+        };
+        EXPECT_EQ(hoursPlayed(start + TimeSpan::FromHours(5)), 5);
+        EXPECT_EQ(hoursPlayed(start + TimeSpan::FromHours(1)), 5);
+        EXPECT_EQ(hoursPlayed(DateTime(1970, 1, 1)), 5);
+        table->SubmitPlayerScore(0);
+        EXPECT_EQ(hoursPlayed(DateTime(1970, 1, 1, 2)), 5);
+        EXPECT_EQ(hoursPlayed(start + TimeSpan::FromHours(5)), 5);
+        EXPECT_EQ(hoursPlayed(start + TimeSpan::FromHours(6)), 6);
+        table->Forget();
+        timetable->clear();
+    }
 }
 
 TEST_F(Leaderboards, ShuffledRefreshTimesOccurOncePerTurn) {
@@ -270,6 +298,13 @@ TEST(LeaderboardBalance, IsTheMeanOfOtherDaysWithWins) {
     EXPECT_EQ(save.Average(day, 7), 4);
     for (int i = 0; i < 20; ++i, day += TimeSpan::FromDays(1)) win(1);
     EXPECT_EQ(save.Statistics.size(), 7u);
+
+    // The clock is a year ahead for a week, and is then set right
+    day += TimeSpan::FromDays(365);
+    for (int i = 0; i < 7; ++i, day += TimeSpan::FromDays(1)) win(30);
+    day -= TimeSpan::FromDays(372);
+    for (int i = 0; i < 2; ++i, day += TimeSpan::FromDays(1)) win(4);
+    EXPECT_EQ(save.Average(day, 7), 4) << "wins with a wrong date must not count for ever";
 }
 
 TEST(LeaderboardRules, ConfigNeedsNoEnableField) {

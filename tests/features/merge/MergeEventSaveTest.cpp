@@ -64,6 +64,18 @@ TEST(MergeEventSave, EndsAtItsTimeWhateverTheClockHasShown) {
     EXPECT_TRUE(ahead.BattlePass.IsPremiumActive) << "the bought pass must still be there";
 }
 
+/// The game is started twice while the clock is two months ahead.
+TEST(MergeEventSave, BoughtPassOutlivesAWrongClock) {
+    MergeFeatureSave save;
+    for (const int start : {-21, 0})
+        save.Events.emplace_back(Garden(start ? "Last" : "Garden", start), MergeGame::MergeSaveData(), Day(start))
+            .BattlePass.IsPremiumActive = true;
+    save.Events.emplace_back(Garden("Ahead", 63), MergeGame::MergeSaveData(), Day(70));
+    save.RemoveCompletedSaves(Day(70), 30);
+    ASSERT_EQ(save.Events.size(), 2u) << "passes of earlier events must not fill the save";
+    EXPECT_EQ(save.Events.front().ConfigId, "Garden");
+}
+
 TEST(MergeEventSave, OldRecordsStayUntilTheirPurchasesHaveReachedABoard) {
     MergeFeatureSave save;
     for (const char* id : {"first", "second"})

@@ -290,6 +290,24 @@ TEST_F(TournamentsTest, StayingAwayDoesNotWin) {
     EXPECT_FALSE(over.Reward.RewardInfo) << "a player who stays away must not win";
 }
 
+/// The device's clock is a year ahead when the player joins, and is then set right.
+TEST_F(TournamentsTest, WrongClockStopsNoLaterTournament) {
+    constexpr int week = 7 * 24 * 60;
+    PassMinutes(52 * week);
+    Join(2);
+    ASSERT_TRUE(Rules().GetCurrentPlayingTournament());
+    PassMinutes(-52 * week);
+    EXPECT_TRUE(Rules().GetCurrentPlayingTournament()) << "the player must still have time to play";
+    PassMinutes(120);
+    const auto& over = Save<TournamentsStorage>().Tournaments.front();
+    ASSERT_TRUE(over.Completed());
+    EXPECT_FALSE(over.Reward.RewardInfo) << "a player who stays away must not win";
+    PassMinutes(week);
+    EXPECT_TRUE(Rules().Event.IsActiveEvent()) << "the next tournaments must begin";
+    Join(2);
+    EXPECT_TRUE(Rules().GetCurrentPlayingTournament());
+}
+
 TEST_F(TournamentsTest, WaitingForOpponentsIsSaved) {
     ASSERT_TRUE(Rules().PlayTournament(Model(2)));
     for (int minute = 0; minute < 20; ++minute) {

@@ -239,4 +239,33 @@ TEST_F(MergeBank, EnergyPriceFallsAfterSomeHours) {
     EXPECT_EQ(EnergyShop(*board, energy, shop.CollectData()).GetCurrentPurchasePrice(), 20);
 }
 
+/// The player leaves the board while the clock is a year ahead, and sets it right.
+TEST_F(MergeBank, GoesOnAfterTheClockWasAhead) {
+    constexpr int period = 1000;
+    feature.BigBundlesUpdatePeriodSeconds = period;
+    const EnergyConfig energyPrices{{10, 20}, 24};
+    const OutOfEnergyOfferConfig offerConfig{true, {{"yes", "b", 20, 30}}};
+    host.now += Base::TimeSpan::FromDays(365);
+    CreateBank(nullptr);
+    EnergyShop energy(*board, energyPrices, {});
+    EXPECT_TRUE(energy.TryBuy());
+    EnergyOutOfferLogic offer(*board, offerConfig, *this, {});
+    offer.HandlePendedPurchase({.storeId = "b", .energyCount = 20});
+
+    host.now -= Base::TimeSpan::FromDays(365);
+    const BankData data = bank->CollectData();
+    CreateBank(&data);
+    EXPECT_EQ(bank->TimeToUpdateSmallSeconds(), period);
+    EXPECT_EQ(bank->TimeToUpdateBigSecondsFirst(), period);
+    EXPECT_EQ(bank->TimeToUpdateBigSecondsSecond(), period);
+    const EnergyShop energyNow(*board, energyPrices, energy.CollectData());
+    EnergyOutOfferLogic offerNow(*board, offerConfig, *this, offer.CollectData());
+    int shown = 0;
+    offerNow.Shown.Subscribe([&](auto&) { ++shown; }).Release();
+    host.now += Base::TimeSpan::FromHours(25);
+    EXPECT_EQ(EnergyShop(*board, energyPrices, energyNow.CollectData()).GetCurrentPurchasePrice(), 10);
+    offerNow.TryShow();
+    EXPECT_EQ(shown, 1);
+}
+
 } // namespace

@@ -191,6 +191,26 @@ TEST_F(MergeQuests, GeneratedOnesFitTheBoard) {
     EXPECT_EQ(changes, 0) << "a chain that no longer exists must not change the quests in each frame";
 }
 
+/// The pause begins while the device's clock is a year ahead.
+TEST_F(MergeQuests, PauseNoLongerAfterTheClockWasAhead) {
+    Chain("a", "0 0 0");
+    Queue("a", {});
+    config.Quests->AllData.push_back({Chain("fill", "2 1 3", QuestItemType::Fillers), 1, 0, true, 2, 600});
+    Open({"s0 s1 s0 s1 s1 ..", "s0 s0 s1 .. .. .."});
+    host.now += Base::TimeSpan::FromDays(365);
+    CreateQuests();
+    board->CheckBoard();
+    for (const char* chain : {"a", "fill", "fill"}) EXPECT_TRUE(quests->CompleteQuest(chain));
+    EXPECT_EQ(Active(), "a0!");
+    host.now -= Base::TimeSpan::FromDays(365);
+    const QuestsData paused = quests->CollectData();
+    CreateQuests(&paused);
+    EXPECT_EQ(Active(), "a0!");
+    host.now += Base::TimeSpan::FromSeconds(601);
+    quests->Tick();
+    EXPECT_EQ(Active(), "a0! fill1!");
+}
+
 TEST_F(MergeQuests, CanAskForItemsOfTheShop) {
     const auto chain = Chain("shop", "0 1", QuestItemType::Paywalls);
     for (auto& quest : chain->Targets) quest.StageList.push_back({Sweets, 2});
