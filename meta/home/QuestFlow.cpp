@@ -86,8 +86,9 @@ void QuestFlow::Fill(TasksWindow& window, const TasksOpening& opening) {
     window.Show(std::move(contents));
     if (opening.roomFinished && std::exchange(starsOfLastTask, 0) > 0)
         window.AnimateQuestRewardToStarMetaContainer(game.currencies.GetSoftCurrency(), 0, {});
-    window.SetAdsPanel(opening.hasAdsChest);
-    if (opening.hasAdsChest) window.SetAdsChestPanelData(ads.WatchedAdsForChestCount(), ads.AdsForFullChest(), false);
+    const bool hasFullChest = ads.IsChestFull() && !opening.roomFinished; // the room's own chest comes first
+    window.SetAdsPanel(hasFullChest);
+    if (hasFullChest) window.SetAdsChestPanelData(ads.WatchedAdsForChestCount(), ads.AdsForFullChest(), false);
 }
 
 void QuestFlow::Listen(TasksWindow& window) {
@@ -97,7 +98,6 @@ void QuestFlow::Listen(TasksWindow& window) {
         game.ui.HideActiveFrame(window);
         game.bank.Chest.Open(position);
     });
-    windowEvents += window.OnAdsChestInfoPressed.Subscribe([this] { game.bank.Chest.Explain(); });
     windowEvents += window.QuestButtonClicked.Subscribe([this](const Quest& quest) { Start(quest); });
     windowEvents += window.FilmClicked.Subscribe([this] { WatchFilm(); });
 }

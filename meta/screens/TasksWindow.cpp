@@ -154,7 +154,6 @@ void TasksWindow::LateUpdate() {
 void TasksWindow::OnInitialize() {
     clicks += chestButton->Clicked.Subscribe([this] { ShowChest(); });
     clicks += adsChestPanel->OnClaimPressed.Subscribe([this] { OnAdsChestClaimedPressed.Raise(); });
-    clicks += adsChestPanel->OnInfoPressed.Subscribe([this] { OnAdsChestInfoPressed.Raise(); });
 }
 
 void TasksWindow::OnHide() {

@@ -71,7 +71,7 @@ private:
 class TasksWindow final : public BaseFrame {
 public:
     Base::Signal<const Quest&> QuestButtonClicked;
-    Base::Signal<> FilmClicked, OnAdsChestClaimedPressed, OnAdsChestInfoPressed;
+    Base::Signal<> FilmClicked, OnAdsChestClaimedPressed;
 
     struct Row {
         const Quest* quest;
