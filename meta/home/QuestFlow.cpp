@@ -14,6 +14,7 @@
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
 #include "meta/home/StateSwitchers.h"
+#include "meta/match3/Campaign.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/screens/MetaButtons.h"
@@ -139,7 +140,11 @@ void QuestFlow::ShowEarnStars(bool isOpenedByPlayer) {
     const auto isPlaying = std::make_shared<bool>(false);
     const auto fill = [this, isOpenedByPlayer, isPlaying](EarnStarsWindow* window) {
         if (!window) return;
-        window->SetData(isOpenedByPlayer);
+        const bool hasMoreLevels = game.progress.GetMainBranchLevelNumber() <= game.campaign.LastLevel();
+        const bool isContest = home.Screen() && home.Screen()->EndContentState() != EndContentMetaScreenState::Inactive;
+        window->SetData(isOpenedByPlayer, hasMoreLevels ? "earnstars.hint"
+                                          : isContest   ? "earnstars.contest"
+                                                        : "earnstars.nolevels");
         windowEvents.Clear();
         windowEvents += window->OnPlayPressed.Subscribe([this, isOpenedByPlayer, isPlaying, window] {
             *isPlaying = true;
