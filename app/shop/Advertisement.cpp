@@ -223,6 +223,11 @@ int AdvertisementManager::AdsForFullChest() const {
     return rule && MayStart(*chest) ? rule->count : 0;
 }
 
+bool AdvertisementManager::IsChestFull() const {
+    const int adsForFullChest = AdsForFullChest();
+    return adsForFullChest != 0 && WatchedAdsForChestCount() >= adsForFullChest;
+}
+
 /// A chest that only opens other places counts films, too, although the player never sees it.
 void AdvertisementManager::FillChest() {
     const RewardsContainerInfo* chest = FindContainer(ChestId);

@@ -188,6 +188,7 @@ public:
     int WatchedAdsForChestCount() const { return Data().WatchedAdsForChestCount; }
     /// Returns how many films fill the chest, or 0 if this player has no chest.
     int AdsForFullChest() const;
+    bool IsChestFull() const;
     /// Empties the chest. The caller gives the player its rewards.
     void ClaimChestPlacement();
 

@@ -14,6 +14,7 @@
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
 #include "meta/home/StateSwitchers.h"
+#include "meta/match3/Campaign.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/screens/MetaButtons.h"
@@ -86,8 +87,9 @@ void QuestFlow::Fill(TasksWindow& window, const TasksOpening& opening) {
     window.Show(std::move(contents));
     if (opening.roomFinished && std::exchange(starsOfLastTask, 0) > 0)
         window.AnimateQuestRewardToStarMetaContainer(game.currencies.GetSoftCurrency(), 0, {});
-    window.SetAdsPanel(opening.hasAdsChest);
-    if (opening.hasAdsChest) window.SetAdsChestPanelData(ads.WatchedAdsForChestCount(), ads.AdsForFullChest(), false);
+    const bool hasFullChest = ads.IsChestFull() && !opening.roomFinished; // the room's own chest comes first
+    window.SetAdsPanel(hasFullChest);
+    if (hasFullChest) window.SetAdsChestPanelData(ads.WatchedAdsForChestCount(), ads.AdsForFullChest(), false);
 }
 
 void QuestFlow::Listen(TasksWindow& window) {
@@ -97,7 +99,6 @@ void QuestFlow::Listen(TasksWindow& window) {
         game.ui.HideActiveFrame(window);
         game.bank.Chest.Open(position);
     });
-    windowEvents += window.OnAdsChestInfoPressed.Subscribe([this] { game.bank.Chest.Explain(); });
     windowEvents += window.QuestButtonClicked.Subscribe([this](const Quest& quest) { Start(quest); });
     windowEvents += window.FilmClicked.Subscribe([this] { WatchFilm(); });
 }
@@ -139,7 +140,11 @@ void QuestFlow::ShowEarnStars(bool isOpenedByPlayer) {
     const auto isPlaying = std::make_shared<bool>(false);
     const auto fill = [this, isOpenedByPlayer, isPlaying](EarnStarsWindow* window) {
         if (!window) return;
-        window->SetData(isOpenedByPlayer);
+        const bool hasMoreLevels = game.progress.GetMainBranchLevelNumber() <= game.campaign.LastLevel();
+        const bool isContest = home.Screen() && home.Screen()->EndContentState() != EndContentMetaScreenState::Inactive;
+        window->SetData(isOpenedByPlayer, hasMoreLevels ? "earnstars.hint"
+                                          : isContest   ? "earnstars.contest"
+                                                        : "earnstars.nolevels");
         windowEvents.Clear();
         windowEvents += window->OnPlayPressed.Subscribe([this, isOpenedByPlayer, isPlaying, window] {
             *isPlaying = true;

@@ -26,7 +26,6 @@ struct TasksOpening {
     bool isTutorial = false;                 // a hand points at the quest to choose, and the window can't be closed
     std::function<void()> roomFinished = {}; // set after the last quest: the chest opens, then this is called
     std::function<void()> closed = {};
-    bool hasAdsChest = false;     // shows the chest that is filled by watching ads
     ShowingQueueType queueType{}; // by default the window replaces the one that is open
 };
 

@@ -154,7 +154,6 @@ void TasksWindow::LateUpdate() {
 void TasksWindow::OnInitialize() {
     clicks += chestButton->Clicked.Subscribe([this] { ShowChest(); });
     clicks += adsChestPanel->OnClaimPressed.Subscribe([this] { OnAdsChestClaimedPressed.Raise(); });
-    clicks += adsChestPanel->OnInfoPressed.Subscribe([this] { OnAdsChestInfoPressed.Raise(); });
 }
 
 void TasksWindow::OnHide() {
@@ -386,7 +385,7 @@ void TasksWindow::ShowFilmPaid(std::function<void(std::optional<Vector3> from)> 
 
 void EarnStarsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, playButton, title);
+    FIELDS(f, playButton, title, hint);
 }
 
 void EarnStarsWindow::OnInitialize() {
@@ -395,8 +394,9 @@ void EarnStarsWindow::OnInitialize() {
     });
 }
 
-void EarnStarsWindow::SetData(bool isShowEarnStarsTitle) const {
+void EarnStarsWindow::SetData(bool isShowEarnStarsTitle, const std::string& hintTerm) const {
     title->SetText(Engine::Translate(isShowEarnStarsTitle ? "match3.earnstars.title" : "match3.earnstars.title_nes"));
+    hint->SetText(Engine::Translate(hintTerm));
 }
 
 } // namespace Dodi

@@ -71,7 +71,7 @@ private:
 class TasksWindow final : public BaseFrame {
 public:
     Base::Signal<const Quest&> QuestButtonClicked;
-    Base::Signal<> FilmClicked, OnAdsChestClaimedPressed, OnAdsChestInfoPressed;
+    Base::Signal<> FilmClicked, OnAdsChestClaimedPressed;
 
     struct Row {
         const Quest* quest;
@@ -171,15 +171,16 @@ private:
 class EarnStarsWindow final : public BaseFrame {
 public:
     Base::Signal<> OnPlayPressed;
-    /// The title depends on whether the player has asked for stars, or has too few for a quest.
-    void SetData(bool isShowEarnStarsTitle) const;
+    /// The title depends on whether the player has asked for stars, or has too few for a quest. `hintTerm` says where
+    /// stars come from.
+    void SetData(bool isShowEarnStarsTitle, const std::string& hintTerm) const;
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInitialize() override;
 
 private:
-    Engine::Ref<Engine::Text> title;
+    Engine::Ref<Engine::Text> title, hint;
     Engine::Ref<Engine::Button> playButton;
     Base::Connections clicks;
 };

@@ -41,6 +41,8 @@ public:
     void Hide(DisableTypes disableType = DisableTypes::None);
     /// Returns true if the frame is shown, or will be, for the first time or again.
     bool IsInQueue(std::string_view frameType) const;
+    /// Returns true if another frame will be shown after the present one.
+    bool IsNextWaiting() const { return queue.size() > 1; }
     /// Returns true if no frame is shown or waiting.
     bool IsIdle() const { return queue.empty() && !Served(); }
     /// Removes all frames that wait, if one is shown. Otherwise does nothing, so that the next one still appears.

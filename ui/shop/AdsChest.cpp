@@ -45,9 +45,7 @@ void AdsChest::Explain() {
 }
 
 void AdsChest::Open(std::optional<Base::Vector3> from) {
-    const int fullCount = shop.ads.AdsForFullChest();
-    // The window with the button that was pressed may have old numbers.
-    if (fullCount == 0 || shop.ads.WatchedAdsForChestCount() < fullCount) return;
+    if (!shop.ads.IsChestFull()) return; // the window with the button that was pressed may have old numbers
     shop.ads.ClaimChestPlacement();
     auto rewards = shop.ads.TryApplyRewardsByPlacement(RewardedPlacements::GeneralChestForWatchingAds, false);
     RewardsWindow::Open(ui, currencies,

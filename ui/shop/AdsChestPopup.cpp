@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/input/Input.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Scenes.h"
 #include "engine/sound/Haptics.h"
@@ -72,23 +73,47 @@ Engine::Tween AdsChestView::SetData(int countBefore, int count, int fullCount) {
 
 void AdsChestPopup::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, adsChestView, height, heightInLevels, bounce, step);
+    FIELDS(f, adsChestView, height, heightInLevels, bounce, step, timeToOpen);
 }
 
 void AdsChestPopup::ShowAdsChest(int countBefore, int count, int fullCount) {
     auto& view = adsChestView->Object();
     sliding.Kill();
-    const float offscreenX =
-        (Object().Rectangle()->Width() + view.Rectangle()->Width()) / 2; // starts outside the screen
-    const bool hasGoalsBelow = Engine::App().scenes.Find<Puzzle::Match3::IGoalsPanel>();
-    view.Rectangle()->SetAnchoredPosition({offscreenX, hasGoalsBelow ? heightInLevels : height});
+    isWaiting = false;
+    offscreenX = (Object().Rectangle()->Width() + view.Rectangle()->Width()) / 2;
+    const bool isInLevel = Engine::App().scenes.Find<Puzzle::Match3::IGoalsPanel>();
+    view.Rectangle()->SetAnchoredPosition({offscreenX, isInLevel ? heightInLevels : height});
     sliding = Engine::NewSequence();
     sliding.Append(Engine::MoveLocalAxisTo(view, 0, -bounce, step).SetEase(Ease::InSine));
     sliding.Append(Engine::MoveLocalAxisTo(view, 0, 0, step).SetEase(Ease::OutCirc));
     sliding.Append(adsChestView->SetData(countBefore, count, fullCount));
+    if (count >= fullCount && !isInLevel) {
+        sliding.Append([this] { isWaiting = true; });
+        sliding.AppendPause(timeToOpen);
+    }
+    sliding.TieTo(view).OnComplete([this] { SlideOut(); });
+}
+
+void AdsChestPopup::SlideOut() {
+    auto& view = adsChestView->Object();
+    sliding.Kill();
+    isWaiting = false;
+    sliding = Engine::NewSequence();
     sliding.Append(Engine::MoveLocalAxisTo(view, 0, -bounce, step).SetEase(Ease::OutCirc));
     sliding.Append(Engine::MoveLocalAxisTo(view, 0, offscreenX, step).SetEase(Ease::InSine));
     sliding.TieTo(view).OnComplete([this] { Ui().HideActiveFrame(*this); });
+}
+
+void AdsChestPopup::Update() {
+    if (!isWaiting) return;
+    const Engine::Input& input = Engine::App().input;
+    const bool isTouchedBeside = input.WentDown() && !adsChestView->Object().Rectangle()->IsAt(input.PressPosition());
+    if (isTouchedBeside || Ui().Popups->IsNextWaiting()) SlideOut();
+}
+
+void AdsChestPopup::OnHide() {
+    sliding.Kill();
+    isWaiting = false;
 }
 
 // --- AdsChestInfoWindow

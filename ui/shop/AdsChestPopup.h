@@ -34,7 +34,8 @@ private:
     Engine::Ref<Engine::Button> claimButton, infoButton;
 };
 
-/// Lets the chest slide in from the side after a rewarded ad, and out again.
+/// Lets the chest slide in from the side after a rewarded ad, and out again. Outside of levels, a full chest stays for
+/// some seconds, in which the player can open it, but not longer than until a touch beside it.
 class AdsChestPopup final : public BaseFrame {
 public:
     AdsChestView& Chest() const { return *adsChestView; }
@@ -45,12 +46,18 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    void OnHide() override { sliding.Kill(); }
+    void Update() override;
+    void OnHide() override;
 
 private:
+    void SlideOut();
+
     Engine::Ref<AdsChestView> adsChestView;
     float height = -270, heightInLevels = -565; // below the goals and moves
     float bounce = 40, step = 0.21f;            // how far the chest overshoots, and seconds of each move
+    float timeToOpen = 6;                       // seconds in which a full chest waits for a touch
+    float offscreenX = 0;
+    bool isWaiting = false; // for a touch
     Engine::Sequence sliding;
 };
 

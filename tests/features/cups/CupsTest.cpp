@@ -431,6 +431,19 @@ TEST_F(Rounds, StartWhenThePlayerConfirms) {
     EXPECT_FALSE(game->campaign.CurrentLevelUid().empty()) << "after a restart there must be a level to play";
 }
 
+TEST_F(Rounds, AreNotSaidToBringStars) {
+    for (const auto& [level, hint] : {std::pair(lastLevel, "earnstars.hint"), {lastLevel + 1, "earnstars.contest"}}) {
+        game->progress.SetLevelNumber(level);
+        CloseWindows();
+        Press(game->CurrentHome->Screen()->StarsCounter().Object());
+        Play(1);
+        const BaseFrame* window = game->ui.FindActiveFrame("EarnStarsWindow");
+        ASSERT_TRUE(window);
+        EXPECT_EQ(window->Object().FindChild("Panel")->FindChild("Text")->Get<Engine::Text>()->GetText(),
+                  Engine::Translate(hint));
+    }
+}
+
 TEST_F(Rounds, DoNotStartIfAnotherWindowReplacesTheGate) {
     CloseWindows();
     Touch("EndContentButton");

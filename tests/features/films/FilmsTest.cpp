@@ -75,6 +75,29 @@ struct Films : WithFilms {
     Engine::SceneObject* FilmAmongTasks() {
         return Window<TasksWindow>("TasksWindow")->Object().FindDescendant("RewardTaskButton");
     }
+    /// Watches the last film that the chest needs, and then looks at the full chest for some seconds.
+    void FillChest() {
+        Save<AdvertisementStorage>().WatchedAdsForChestCount = 9;
+        Press(game->CurrentHome->Screen()->LevelButton().AdsButton().Object());
+        Play(1);
+        WatchFilm();
+        Play(3);
+    }
+    /// Returns the button that opens the full chest in this frame, or null if the player can't see it.
+    const Engine::SceneObject* ButtonOfChest(const std::string& frame) {
+        const BaseFrame* parent = game->ui.FindActiveFrame(frame);
+        const auto* button = parent ? parent->Object().FindDescendant("Claim") : nullptr;
+        return button && button->IsLive() ? button : nullptr;
+    }
+    void TakeChestFrom(const std::string& frame) {
+        const int coins = game->currencies.GetHardCurrency();
+        ASSERT_TRUE(ButtonOfChest(frame));
+        Press(*ButtonOfChest(frame));
+        Play(1);
+        EXPECT_FALSE(game->ui.FindActiveFrame(frame));
+        EXPECT_EQ(Save<AdvertisementStorage>().WatchedAdsForChestCount, 0);
+        EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 250);
+    }
     void ChooseFilmAmongTasks() {
         game->CurrentHome->ShowQuestsWindow();
         Play(1);
@@ -183,25 +206,22 @@ TEST_F(Films, PlayingImmediatelyKeepsSelectedBoosters) {
 }
 
 TEST_F(Films, FillAChestThatWaitsForATouch) {
-    Save<AdvertisementStorage>().WatchedAdsForChestCount = 9;
-    const int coins = game->currencies.GetHardCurrency();
-    game->CurrentHome->Screen()->OnAdsLevelPressed.Raise();
-    Play(1);
-    WatchFilm();
-    EXPECT_TRUE(game->ui.FindActiveFrame("AdsChestPopup")) << "the window of the chest must open";
-    Play(6);
-    EXPECT_EQ(Save<AdvertisementStorage>().WatchedAdsForChestCount, 10);
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
+    FillChest();
+    TakeChestFrom("AdsChestPopup");
+}
 
-    game->CurrentHome->ShowQuestsWindow({.hasAdsChest = true});
-    Play(1);
-    const Engine::SceneObject& chest = *Window<TasksWindow>("TasksWindow")->Object().FindDescendant("AdsChest");
-    ASSERT_TRUE(chest.IsActive());
-    chest.FindDescendant("Claim")->Get<Engine::Button>()->Press();
-    Play(1);
-    EXPECT_FALSE(Window<TasksWindow>("TasksWindow"));
-    EXPECT_EQ(Save<AdvertisementStorage>().WatchedAdsForChestCount, 0);
-    EXPECT_GT(game->currencies.GetHardCurrency(), coins);
+TEST_F(Films, FullChestCanBeOpenedAmongTheTasks) {
+    const auto openTasks = [this] {
+        Press(game->CurrentHome->Screen()->TasksButton().Object());
+        Play(1);
+    };
+    openTasks();
+    EXPECT_FALSE(ButtonOfChest("TasksWindow")) << "the chest is empty";
+    game->ui.Windows->Hide();
+    FillChest();
+    openTasks();
+    EXPECT_FALSE(game->ui.FindActiveFrame("AdsChestPopup")) << "the chest must not cover a window";
+    TakeChestFrom("TasksWindow");
 }
 
 TEST_F(Films, BoostersFromTheChestCanBeUsedInTheLevel) {
@@ -502,7 +522,7 @@ TEST_F(Films, Pictures) {
          {"watch", [this] { WatchFilm(); }},
          {"last", [this] { Save<AdvertisementStorage>().WatchedAdsForChestCount = 9; }}, // the next one fills the chest
          {"open", [this] { game->bank.Chest.Open(); }},
-         {"chest", [this] { game->CurrentHome->ShowQuestsWindow({.hasAdsChest = true}); }},
+         {"chest", [this] { game->CurrentHome->ShowQuestsWindow(); }},
          {"lives", [this] {
               game->lives.DecrementLivesCount();
               game->CurrentHome->Screen()->OnLivesPressed.Raise();

@@ -27,7 +27,13 @@ struct StarsOfAllLevels : WholeGame, testing::WithParamInterface<TaskChoice> {
     std::vector<RoomVisit> visits;
     int level = 1, levels = 0, attempts = 0; // `levels` and `attempts` count since the last change at home
 
-    StarsOfAllLevels() { EnterRoom(); }
+    StarsOfAllLevels() {
+        // Only some start flows begin with the first craft, and start it without payment.
+        const Quest& firstCraft = game->meta.Quests().All().front();
+        EXPECT_EQ(firstCraft.Price, 0) << "all players must need the same number of stars";
+        game->meta.UncompleteQuest(firstCraft);
+        EnterRoom();
+    }
 
     void EnterRoom() {
         visits.push_back({game->meta.CurrentRoomType(), level});
