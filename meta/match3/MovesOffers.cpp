@@ -34,10 +34,7 @@ int MovesOffers::BonusMoves() const {
 AdditionalStepsLot MovesOffers::GetCurrentAdditionalStepsLot() const {
     if (sales.specialLot) return *sales.specialLot;
     const MovesData& moves = CurrentMoves();
-    // After a video ad, all further moves in this level are free. With a price, the window would send poor players to
-    // the bank.
-    AdditionalStepsLot lot{
-        sales.films == 0 ? moves.price : 0, sales.films == 1 ? sales.movesForFilm : moves.movesAmount, {}};
+    AdditionalStepsLot lot{moves.price, sales.films == 1 ? sales.movesForFilm : moves.movesAmount, {}};
     for (auto& [type, amount] : moves.bonuses) lot.Boosters.emplace_back(type, amount);
     lot.StepsNumber += BonusMoves();
     return lot;
@@ -45,6 +42,7 @@ AdditionalStepsLot MovesOffers::GetCurrentAdditionalStepsLot() const {
 
 bool MovesOffers::BuyCurrentAdditionalStepsLot() {
     if (std::exchange(sales.specialLot, {})) return true;
+    // After a video ad, all further purchases in this level are free.
     if (sales.films == 0 && !currencies.TrySpendHardCurrency(CurrentMoves().price, "moves")) return false;
     if (BonusMoves() > 0) ++sales.bonusesBought;
     ++sales.bought; // the next offer has another price

@@ -59,7 +59,7 @@ public:
                  [&](auto& item, auto* goal) { item.Init(*goal, iconFactory); });
 
         const AdditionalStepsLot lot = MetaGame().GetCurrentAdditionalStepsLot();
-        priceText->SetText(lot.Price > 0 ? std::to_string(lot.Price) : GetText("match3_free_booster"));
+        priceText->SetText(std::to_string(lot.Price));
         ShowMoves(lot.StepsNumber);
         ShowFilm();
         refreshing = MetaGame().NeedRefresh.Subscribe([this] { ShowFilm(); });

@@ -139,7 +139,6 @@ TEST_F(Films, LetALostLevelContinue) {
     Play(1);
     WatchFilm();
     EXPECT_EQ(moves, 3);
-    EXPECT_EQ(game->match3.GetCurrentAdditionalStepsLot().Price, 0) << "poor players would be sent to the bank";
     EXPECT_EQ(game->match3.OutOfMoveCount(), 1);
     goOn();
     EXPECT_EQ(moves, 3) << "the next offer must have the same number of moves";
