@@ -12,7 +12,6 @@
 #include "features/cups/CupScreens.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "meta/MainManager.h"
-#include "meta/match3/DodiMetaGame.h"
 #include "ui/states/GameStateManager.h"
 
 #include <algorithm>
@@ -96,15 +95,12 @@ void CupController::Resume() {
         Rest();
     }
     if (State() == CupState::InProgress || State() == CupState::Completed) InitLeaderboard();
-    CompleteIfOver();
-    // Players who go on from level to level have nothing in between where the cup could end.
-    levelStarts = game.match3.OnLevelStarted.Subscribe([this] { CompleteIfOver(); });
+    if (State() == CupState::InProgress && TimeLeft() <= TimeSpan()) CompleteCurrentEvent();
 }
 
 void CupController::End() {
     EventFeature::End();
     networkChanges.Disconnect();
-    levelStarts.Disconnect();
     Screens().Stop();
 }
 
@@ -112,7 +108,8 @@ std::vector<std::string> CupController::Windows() const { return Screens().Windo
 
 void CupController::Update() {
     if (!updates.IsDue(game.now())) return;
-    if (kind.endsAnywhere || game.states.State() != GameState::Match3) CompleteIfOver();
+    const bool canEnd = kind.endsAnywhere || game.states.State() != GameState::Match3;
+    if (State() == CupState::InProgress && TimeLeft() <= TimeSpan() && canEnd) CompleteCurrentEvent();
     if (State() == CupState::Completed && !Leaderboard()) Rest(); // nothing to see or to claim
     const bool isMissed = State() == CupState::Rest && button && !CanBeStarted() && !IsAnnounced();
     if (isMissed) RefreshWidget();
@@ -186,10 +183,6 @@ void CupController::AddPoints(int points) {
 
 void CupController::LetOthersPlay(bool isWin, int factor) {
     if (auto* table = Leaderboard()) table->RefreshLeaderboard(isWin, factor);
-}
-
-void CupController::CompleteIfOver() {
-    if (State() == CupState::InProgress && TimeLeft() <= TimeSpan()) CompleteCurrentEvent();
 }
 
 void CupController::CompleteCurrentEvent() {

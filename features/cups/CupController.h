@@ -167,14 +167,13 @@ protected:
 private:
     bool IsWindowOpen(const TriggerData& trigger) const;
     void InitLeaderboard();
-    void CompleteIfOver();
     void RefreshWidget() override;
     void Scored_ByCheats();
 
     const CupKind& kind;
     bool isInvited = false; // since the game was started
     Base::Connections refreshes;
-    Base::Connection balanceChanges, networkChanges, levelStarts;
+    Base::Connection balanceChanges, networkChanges;
     Pace updates{1};
 };
 

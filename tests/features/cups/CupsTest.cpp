@@ -106,18 +106,6 @@ TEST_F(Cups, PlayerReceivesThePrize) {
     EXPECT_EQ(game->storage.GetOrCreateItem<KingsCupStorage>().Wins, 1);
 }
 
-TEST_F(Cups, EndBetweenTwoLevels) {
-    StartCup();
-    game->states.SwitchToState(GameState::Match3);
-    Play(6);
-    auto& cup = Cup<KingsCupEventController>();
-    PassDays(4);
-    Play(2);
-    EXPECT_EQ(cup.State(), CupState::InProgress) << "the level that is being played must count";
-    game->match3.OnLevelStarted.Raise(); // the player has pressed "Next level"
-    EXPECT_EQ(cup.State(), CupState::Completed);
-}
-
 TEST_F(Cups, PlayerIsInvitedUntilALevelIsWon) {
     std::string sentEvents;
     const auto listening = game->analytics.Sent.Subscribe([&](auto& name, const Engine::Json& values) {
