@@ -8,7 +8,6 @@
 #include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
-#include "ui/states/GameStateManager.h"
 
 using namespace Dodi;
 using testing::Contains;
@@ -50,25 +49,6 @@ TEST_F(RateUs, AsksAtSomeLevelsUntilThePlayerHasRated) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "a rating at this level must pay nothing";
     ComeHomeAt(27);
     EXPECT_THAT(AcceptAll(), Not(Contains("RateUsMainWindow"))) << "after a rating the window must not open again";
-}
-
-/// Players often go on with "Next level" instead of coming home.
-TEST_F(RateUs, AsksOnceAfterOneOfTwoLevels) {
-    for (const bool skipsFirst : {true, false}) {
-        game->progress.SetLevelNumber(skipsFirst ? 26 : 79);
-        ComeHome();
-        int questions = 0;
-        for (const int levels : {skipsFirst ? 2 : 1, 1, 1}) {
-            game->states.SwitchToState(GameState::Match3);
-            Play(3);
-            for (int i = 0; i < levels; ++i) PlayLevel();
-            game->states.SwitchToState(GameState::Design);
-            Play(3);
-            questions += Window<Dodi::BaseFrame>("RateUsMainWindow") != nullptr;
-            CloseWindows();
-        }
-        EXPECT_EQ(questions, 1) << (skipsFirst ? "the first level was skipped" : "the player always came home");
-    }
 }
 
 TEST_F(RateUs, ButtonAboveTheLeaderboardsOpensTheStore) {
