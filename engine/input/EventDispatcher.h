@@ -21,7 +21,7 @@ public:
 
     /// See Input::IsTooQuickFor().
     bool IsTooQuickFor(double appearedAt) const {
-        return tapsBeganAt <= appearedAt && appearedAt < pressedAt && pressedAt < appearedAt + LookingSeconds;
+        return tapsBeganAt <= appearedAt && appearedAt <= pressedAt && pressedAt < appearedAt + LookingSeconds;
     }
 
     /// Takes the press from all pressed objects, so that they get no click. For code that follows the finger itself.

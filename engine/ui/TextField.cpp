@@ -4,6 +4,7 @@
 #include "engine/app/Log.h"
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
 #include "engine/ui/TextHolder.h"
 
 #include <algorithm>
@@ -66,6 +67,7 @@ void TextField::Focus() {
     if (isFocused) return input.TypingWanted.Raise(true); // the player has closed the on-screen keyboard
     input.BeginTyping([this] { EndEditing(); });
     isFocused = true;
+    focusedAt = App().clock.SteadyNow();
     caret = text.size();
     typing += input.TextTyped.Subscribe([this](const std::string& typed) { Type(typed); });
     typing += input.KeyPressed.Subscribe([this](Key key) { HandleKey(key); });
@@ -128,8 +130,9 @@ void TextField::HandleKey(Key key) {
 }
 
 void TextField::Update() {
-    if (!isFocused || !App().input.WentDown()) return;
-    if (!Object().Rectangle()->IsAt(App().input.PointerPosition())) Unfocus();
+    const Input& input = App().input;
+    if (!isFocused || !input.WentDown() || input.IsTooQuickFor(focusedAt)) return;
+    if (!Object().Rectangle()->IsAt(input.PointerPosition())) Unfocus();
 }
 
 void TextField::OnClick(PointerEvent& event) {

@@ -55,6 +55,7 @@ private:
     std::string text;
     std::size_t caret = 0; // in bytes, never inside a letter
     bool isFocused = false, isAllSelected = false;
+    double focusedAt = 0; // by Clock::SteadyNow()
     Ref<TextHolder> label;
     Ref<SceneObject> hint;
     Base::Connections typing;

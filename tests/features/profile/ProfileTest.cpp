@@ -1,7 +1,9 @@
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
 #include "app/player/PlayerConfigs.h"
+#include "engine/input/Hand.h"
 #include "engine/input/Input.h"
+#include "engine/scene/Scenes.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
@@ -45,6 +47,14 @@ struct Profile : GameWithFeatures {
         Touch(button);
         Play(1);
     }
+    void Tap(const Engine::SceneObject& object, int count = 1) {
+        const auto place = Engine::Hand::PlaceOf(object);
+        ASSERT_TRUE(place) << object.Name();
+        app.scenes.routines.Start([place, count]() -> Engine::Routine {
+            for (int i = 0; i < count; ++i) co_await Engine::Hand::Tap(*place);
+        });
+        Play(1);
+    }
     void GoBack() {
         app.input.PressKey(Engine::Key::Escape);
         Play(0.1);
@@ -84,6 +94,15 @@ TEST_F(Profile, StartsWithAnAvatarAndAName) {
     Press("continueButton");
     EXPECT_EQ(CommonSavedData::ProfileName() + CommonSavedData::ProfileAvatar(), " Joavatars/Leo");
     EXPECT_EQ(answers, 1);
+}
+
+TEST_F(Profile, FirstNameCanBeTypedImmediately) {
+    ComeHome();
+    CloseWindows();
+    PressAvatar();
+    Tap(*Window<ChooseAvatarWindow>("ChooseAvatarWindow")->Object().FindDescendant("continueButton"), 2);
+    ASSERT_TRUE(Window<EnterNameWindow>("EnterNameWindow"));
+    EXPECT_TRUE(Field().IsFocused()) << "the second of two quick taps must not close the keyboard";
 }
 
 TEST_F(Profile, NameAndAvatarCanBeChangedSeparately) {
