@@ -84,6 +84,9 @@ void EnterNameWindow::Describe(Base::Fields& f) {
 
 void EnterNameWindow::OnInitialize() {
     for (auto& button : {closeButton, continueButton}) connections += button->Clicked.Subscribe([this] { Submit(); });
+    connections += nameInputField->FocusChanged.Subscribe([this](bool isFocused) {
+        if (isFocused && nameInputField->Text() == Player) nameInputField->SelectAll(); // new players replace it
+    });
 }
 
 void EnterNameWindow::OnShow() {

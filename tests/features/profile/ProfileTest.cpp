@@ -103,6 +103,18 @@ TEST_F(Profile, FirstNameCanBeTypedImmediately) {
     Tap(*Window<ChooseAvatarWindow>("ChooseAvatarWindow")->Object().FindDescendant("continueButton"), 2);
     ASSERT_TRUE(Window<EnterNameWindow>("EnterNameWindow"));
     EXPECT_TRUE(Field().IsFocused()) << "the second of two quick taps must not close the keyboard";
+    for (const char* typed : {"Anna", "Bella"}) {
+        app.input.TypeText(typed);
+        Play(0.1);
+    }
+    EXPECT_EQ(Field().Text(), "AnnaBella") << "the default name must be replaced";
+    Field().SetText("Player");
+    Tap(*Field().Object().Parent()->FindChild("Ribbon"));
+    EXPECT_FALSE(Field().IsFocused());
+    Tap(Field().Object());
+    app.input.TypeText("Anna");
+    Tap(*Field().Object().Parent()->FindChild("continueButton"));
+    EXPECT_EQ(CommonSavedData::ProfileName(), "Anna");
 }
 
 TEST_F(Profile, NameAndAvatarCanBeChangedSeparately) {
