@@ -336,10 +336,8 @@ TEST_F(Duels, HitsThatThePlayerHasLookedAtAreNotReportedAgain) {
     Begin();
     Feature().Duel.StartDuel();
     Play(1);
-    const auto& badge = *game->CurrentHome->Screen()
-                             ->Object()
-                             .FindDescendant("PvpMetaWidget(Clone)")
-                             ->FindDescendant("Badge");
+    const auto& badge =
+        *game->CurrentHome->Screen()->Object().FindDescendant("PvpMetaWidget(Clone)")->FindDescendant("Badge");
     Strike(10);
     EXPECT_TRUE(badge.IsActive());
     Touch("PvpMetaWidget");
