@@ -293,12 +293,15 @@ TEST_F(Films, DoNotStartWhenThePlayerOnlyContinuesAfterAWin) {
         Play(1);
     };
     ShowVictory();
+    Play(0.8);
+    touchFilm();
+    EXPECT_FALSE(IsPlaying());
+    EXPECT_FALSE(app.scenes.Find<FilmOffer>()) << "a touch must close the window while the offer falls";
+    ShowVictory();
     Play(1);
     touchFilm();
     EXPECT_FALSE(IsPlaying());
-    EXPECT_FALSE(app.scenes.Find<FilmOffer>()) << "the touch must close the window";
-    ShowVictory();
-    Play(2);
+    ASSERT_TRUE(app.scenes.Find<FilmOffer>()) << "players who want the film must not lose it by a quick touch";
     touchFilm();
     EXPECT_TRUE(IsPlaying());
 }
