@@ -210,6 +210,14 @@ TEST_F(Films, FillAChestThatWaitsForATouch) {
     TakeChestFrom("AdsChestPopup");
 }
 
+TEST_F(Films, FullChestDoesNotWaitOverACraft) {
+    FillChest();
+    ASSERT_TRUE(ButtonOfChest("AdsChestPopup"));
+    game->states.SetGameStateForced(GameState::Quon); // crafts may begin without a cover, which would hide the chest
+    Play(1);
+    EXPECT_FALSE(ButtonOfChest("AdsChestPopup"));
+}
+
 TEST_F(Films, FullChestCanBeOpenedAmongTheTasks) {
     const auto openTasks = [this] {
         Press(game->CurrentHome->Screen()->TasksButton().Object());
