@@ -316,6 +316,25 @@ TEST_F(MergeEvent, PlayerWithoutInternetIsLedHomeIfTheBoardIsNotDownloaded) {
     }
 }
 
+TEST(MergePackages, DownloadIsStalledOnlyWhileNothingUsefulArrives) {
+    StallDetector detector;
+    double now = 100;
+    // Lets a part of 1000 bytes arrive steadily. Returns true if the download was stalled at the end.
+    const auto receive = [&](int bytes, int seconds) {
+        bool isStalled = false;
+        for (int second = 0; second <= seconds; ++second)
+            isStalled = detector.IsStalled(1000 - bytes * second / seconds, now++);
+        return isStalled;
+    };
+    EXPECT_FALSE(receive(700, 70));
+    EXPECT_FALSE(receive(600, 60)) << "an attempt may take long to come as far as the one before";
+    EXPECT_TRUE(receive(0, 40));
+    EXPECT_FALSE(receive(300, 30)) << "bytes arrive again";
+    bool isStalled = false;
+    for (int attempt = 0; attempt < 20; ++attempt) isStalled = receive(50, 2);
+    EXPECT_TRUE(isStalled) << "short answers to each attempt are no progress";
+}
+
 TEST_F(MergeEvent, PlayerWithoutFurtherLevelsIsLedHome) {
     CompleteTutorials();
     GoToBoard();
