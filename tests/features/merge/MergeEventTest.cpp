@@ -44,6 +44,7 @@
 #include "ui/tutorials/Tips.h"
 #include "ui/widgets/Buttons.h"
 #include "ui/widgets/LiveText.h"
+#include "widgets/Counter.h"
 
 #include <set>
 
@@ -510,6 +511,29 @@ TEST_F(MergeEvent, PaysOnceAtTheEnd) {
     Open();
     ComeHome();
     EXPECT_EQ(game->currencies.GetHardCurrency(), paid);
+}
+
+TEST_F(MergeEvent, CoinsOfAGoldenPassBoughtAtTheEndAreCountedVisibly) {
+    Event().AddQuestPoints(50);
+    Save().EndDate = game->now();
+    Play(1);
+    Touch("MergeWidget(Clone)");
+    Play(1);
+    ASSERT_TRUE(game->ui.FindActiveFrame("BattlePassBuyPremiumLastChance"));
+    const auto& counter =
+        *game->CurrentHome->Screen()->Object().FindDescendant("Coins")->Get<MetaScreenStatisticsContainer>();
+    const int coins = counter.Count();
+    Touch("acceptButton");
+    Play(5);
+    ASSERT_TRUE(game->ui.FindActiveFrame("MessageWindow"));
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 200);
+    EXPECT_EQ(counter.Count(), coins) << "the message covers the counter";
+    Touch("continueButton");
+    Play(0.5);
+    EXPECT_FALSE(game->ui.IsCovered());
+    EXPECT_EQ(counter.Count(), coins + 200);
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("MergeFinishRewardWindow"));
 }
 
 TEST_F(MergeEvent, ButtonStaysUntilTheRewardsArePaid) {
