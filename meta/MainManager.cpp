@@ -279,6 +279,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     settings.Initialize(notifications);
     shop.bank.UpdateCurrentSegment(); // needs all managers above, since segments have conditions
     shop.ads.PlayerNumbers[PlacementStartReason::RoomNumber] = [this] { return meta.CurrentRoomIndex(); };
+    bank.Chest.IsAtHome = [this] { return states.State() == GameState::Design; };
 
     states.AddSwitcher<InitializeStateSwitcher>(GameState::Initializing, *this);
     states.AddSwitcher<DesignStateSwitcher>(GameState::Design, *this);

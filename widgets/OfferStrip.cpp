@@ -1,5 +1,6 @@
 #include "widgets/OfferStrip.h"
 
+#include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/input/Input.h"
@@ -19,6 +20,36 @@ namespace Dodi {
 
 using Engine::Axis;
 using Engine::SceneObject;
+
+// --- OfferSlide
+
+void OfferSlide::Start(Engine::ScrollView& row, int index, int count) {
+    constexpr float seconds = 1 / 1.5f;
+    row.Stop();
+    tween.Kill();
+    tween = Engine::ScrollTo(row, Axis::Horizontal, static_cast<float>(index) / static_cast<float>(count - 1), seconds)
+                .SetEase(Engine::Ease::OutQuad)
+                .SetUnscaled()
+                .TieTo(row.Object());
+    isUnfinished = true;
+}
+
+void OfferSlide::Update(Engine::ScrollView& row, int count) {
+    if (!isUnfinished || tween || Engine::App().input.IsHeld()) return;
+    const bool isThrown = std::abs(row.Velocity().x) > row.Viewport().OwnRect().width / 2; // per second
+    if (isThrown) return;
+    isUnfinished = false;
+    const float position = row.Position(Axis::Horizontal) * static_cast<float>(count - 1);
+    const int nearest = std::clamp(Base::Round(position), 0, std::max(0, count - 1));
+    if (std::abs(position - static_cast<float>(nearest)) > 0.01f) Start(row, nearest, count);
+}
+
+void OfferSlide::Stop() {
+    tween.Kill();
+    isUnfinished = false;
+}
+
+// --- OfferStrip
 
 void OfferStrip::Created() {
     scroll = Object().Get<Engine::ScrollView>();
@@ -60,7 +91,7 @@ void OfferStrip::AddPage(const std::function<void(SceneObject&)>& fill, int orde
 }
 
 void OfferStrip::Restart() {
-    slide.Kill();
+    slide.Stop();
     scroll->Stop();
     scroll->Content()->SetAnchoredPosition({});
     time = 0;
@@ -92,18 +123,13 @@ void OfferStrip::Update() {
     if (removed > 0) Restart();
     time += Engine::App().clock.Delta();
     if (Engine::App().input.IsHeld()) time = 0; // an offer must not slip away from the finger
+    slide.Update(*scroll, PageCount());
     if (time >= delayBeforeSlideAds && PageCount() > 1) SlideOn();
 }
 
 void OfferStrip::SlideOn() {
-    constexpr float seconds = 1 / 1.5f;
-    const auto index = static_cast<float>(pages[static_cast<std::size_t>(next)].object->SiblingIndex());
-    scroll->Stop();
-    slide.Kill();
-    slide = Engine::ScrollTo(*scroll, Axis::Horizontal, index / static_cast<float>(PageCount() - 1), seconds)
-                .SetEase(Engine::Ease::OutQuad)
-                .SetUnscaled()
-                .TieTo(Object());
+    const std::size_t index = pages[static_cast<std::size_t>(next)].object->SiblingIndex();
+    slide.Start(*scroll, static_cast<int>(index), PageCount());
     if (next + step < 0 || next + step >= PageCount()) step = -step;
     next += step;
     time = 0;

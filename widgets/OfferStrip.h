@@ -5,6 +5,21 @@
 
 namespace Dodi {
 
+/// Scrolls a row of offers, each as wide as the screen or window, to one of them. If the player takes hold of the row
+/// meanwhile, it goes on to the nearest offer when they have let go.
+class OfferSlide final {
+public:
+    void Start(Engine::ScrollView& row, int index, int count);
+    /// Must be called each frame.
+    void Update(Engine::ScrollView& row, int count);
+    /// Leaves the row where it is.
+    void Stop();
+
+private:
+    Engine::Tween tween;
+    bool isUnfinished = false;
+};
+
 /// Strip below a window with offers of several features: one page each, as wide as the screen. The pages change by
 /// themselves, forwards and then backwards; the player can also swipe.
 class OfferStrip final : public Engine::Component {
@@ -36,7 +51,7 @@ private:
     std::vector<Page> pages; // in the order in which they were added; they change by themselves in this order, too
     Engine::Ref<Engine::ScrollView> scroll;
     Engine::Ref<Engine::SceneObject> dots; // null until there is a second page
-    Engine::Tween slide;
+    OfferSlide slide;
     float delayBeforeSlideAds = 5, time = 0; // seconds
     bool slidesOnReturn = true;              // the page changes when the player returns to the app
     int next = 1, step = 1;                  // index of the next page in `pages`; direction

@@ -190,7 +190,10 @@ Engine::Tween BattlePassPremiumActivateWindow::Punch(Engine::SceneObject& object
 }
 
 void BattlePassPremiumActivateWindow::HideDescriptions() const {
-    for (const Gift& gift : gifts) gift.description->SetAlpha(0);
+    for (const Gift& gift : gifts) {
+        gift.description->SetAlpha(0);
+        if (gift.caption) gift.caption->SetAlpha(0);
+    }
 }
 
 Engine::Sequence BattlePassPremiumActivateWindow::AnimateGift(const Gift& gift) {
@@ -204,6 +207,8 @@ Engine::Sequence BattlePassPremiumActivateWindow::AnimateGift(const Gift& gift) 
     for (const Gift& other : gifts) { // explanations that stay are shown again
         if (&other == &gift || other.isExplainedOnWay)
             sequence.Insert(rewardScaleTime, Engine::FadeTo(*other.description, 1, textFadeInTime));
+        else if (other.caption)
+            sequence.Insert(rewardScaleTime, Engine::FadeTo(*other.caption, 1, textFadeInTime));
         if (&other == &gift) break;
     }
     if (!gift.endPosition) return sequence; // the gift stays, with its explanation

@@ -170,9 +170,12 @@ private:
     struct Gift {
         Engine::Ref<Engine::SceneObject> object, endPosition;
         Engine::Ref<Engine::Text> description;
+        Engine::Ref<Engine::Text> caption; // replaces the description when the next gift appears; may be missing
         bool isQuiet = false;
         bool isExplainedOnWay = false; // the explanation stays while the gift moves
-        void Describe(Base::Fields& f) { FIELDS(f, object, endPosition, description, isQuiet, isExplainedOnWay); }
+        void Describe(Base::Fields& f) {
+            FIELDS(f, object, endPosition, description, caption, isQuiet, isExplainedOnWay);
+        }
     };
     void Play();
     void OnSkip() { presentation.CompleteAll(); }

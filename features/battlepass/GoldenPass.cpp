@@ -41,9 +41,8 @@ Engine::RoutineHandle GoldenPass::Offer(const char* fromScreen, std::function<vo
         game.ui.Tabs->ShowTab("MetaScreen", true); // the pass may have been bought in the shop
         Congratulate([this, isLastChance, onShown] {
             if (!isLastChance) return ShowBoxAndScreen(onShown);
-            isBoxUnseen = false; // the coins of the pack appear without a window
-            game.currencies.NotifyCurrenciesUpdated();
-            onShown();
+            isBoxUnseen = false;
+            CountPassBonus(game, onShown);
         });
     };
     const auto finish = [this, done = std::move(done)](bool isBought) {
@@ -72,7 +71,7 @@ void GoldenPass::Activate() {
     BattlePassController* const pass = feature.Pass();
     if (!pass || pass->Save.IsPremiumActive) return;
     isBoxUnseen = sale.IsRunning() && game.states.State() == GameState::Design; // levels count the coins at once
-    sale.Activate(*pass, GameState::Design);
+    sale.Activate(*pass, isBoxUnseen);
     ApplyProfileBonuses();
     feature.MarkForSaving();
     // After a late payment, nothing that is open may sell the pass any more.

@@ -1,5 +1,6 @@
 #include "features/battlepass/PassSale.h"
 
+#include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
 #include "app/storage/CommonStorage.h"
 #include "engine/app/Application.h"
@@ -12,7 +13,6 @@
 #include "meta/MainManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/shop/BankWindowController.h"
-#include "ui/states/GameStateManager.h"
 
 namespace Dodi {
 
@@ -83,8 +83,7 @@ Engine::RoutineHandle PassSale::Offer(GoldenPassOffer offer, std::function<void(
     return running;
 }
 
-void PassSale::Activate(BattlePassController& pass, GameState presentationState) {
-    const bool isShownSoon = IsRunning() && game.states.State() == presentationState && !pass.Save.Closed;
+void PassSale::Activate(BattlePassController& pass, bool isShownSoon) {
     pass.ActivatePremium();
     game.rewards.ApplyRewards(pass.Config.PackForBuyers().RewardInfos, PassOfMonth, !isShownSoon);
     ReportPurchase(game, pass, std::exchange(soldFrom, DefaultScreen), OfferIdOf(pass));
@@ -112,6 +111,17 @@ void ShowPassBonus(MainManager& game, const BattlePassController& pass, std::fun
                          .chest = box.PackRewardViewId,
                          .window = "BattlePassRewardWindow"},
                         std::move(done));
+}
+
+void CountPassBonus(MainManager& game, std::function<void()> done) {
+    constexpr double Duration = 1; // seconds, before the next window covers the counter
+    static constexpr const char* Locker = "CountPassBonus";
+    game.ui.UiInput->Lock(Locker, InputManager::LockLevel::LockAllInput);
+    game.currencies.NotifyCurrenciesUpdated();
+    Engine::CallAfter(Duration, game.ui, [&ui = game.ui, done = std::move(done)] {
+        ui.UiInput->RemoveLocker(Locker);
+        done();
+    });
 }
 
 } // namespace Dodi

@@ -3,7 +3,6 @@
 #include "app/shop/PurchaseManager.h"
 #include "engine/time/Routine.h"
 #include "ui/frames/UiManager.h"
-#include "ui/states/GameState.h"
 
 #include <functional>
 #include <string>
@@ -43,9 +42,8 @@ public:
     /// True from the offer until the player has declined, or has seen what the golden pass brings.
     bool IsRunning() const { return running.IsRunning(); }
     /// Called when the payment has arrived, maybe in a later session. Makes the pass golden, and pays the pack that
-    /// comes with it. `presentationState`: state of the game in which purchases are presented. If the player is there
-    /// and the offer still runs, the counters on the screen do not change before the presentation.
-    void Activate(BattlePassController& pass, GameState presentationState);
+    /// comes with it. `isShownSoon`: the caller will present the pack. The counters on the screen do not change before.
+    void Activate(BattlePassController& pass, bool isShownSoon);
 
 private:
     static constexpr const char* DefaultScreen = "MetaScreen"; // for payments that arrive late
@@ -63,5 +61,7 @@ void TakeProfileBonuses(MainManager& game, const std::string& pass);
 
 /// Shows the pack that comes with the golden pass.
 void ShowPassBonus(MainManager& game, const BattlePassController& pass, std::function<void()> done);
+/// Shows only how the coins of this pack are added to the counter at home. Used after the end of a pass.
+void CountPassBonus(MainManager& game, std::function<void()> done);
 
 } // namespace Dodi

@@ -2,6 +2,7 @@
 
 #include "app/economy/RewardEnroller.h"
 #include "app/storage/StorageManager.h"
+#include "app/time/CheckedTime.h"
 #include "base/Find.h"
 #include "engine/time/Ask.h"
 #include "features/cleaning/CleaningWindow.h"
@@ -43,7 +44,7 @@ Base::DateTime RoomCleaningUpMinigameController::LastCleaning() const {
 
 bool RoomCleaningUpMinigameController::CanLaunch() const {
     CustomDebug::Log("RoomCleaningUpMinigameController TryLaunch...");
-    if (LastCleaning() > game.now()) { // the clock was ahead
+    if (LastCleaning() > game.now() && IsClockSet(game.now())) { // the clock was ahead
         save.LastCleaningUpTime = game.now();
         MarkForSaving();
     }

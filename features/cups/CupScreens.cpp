@@ -86,7 +86,8 @@ void CupScreens::AddBadgeIfNew() {
 void CupScreens::RefreshWidget() {
     using enum EventButton::Look;
     const bool isVisible = cup.State() != CupState::Rest || (kind.invitesFromButton && cup.CanBeStarted());
-    const auto look = cup.State() == CupState::Completed ? (kind.showsBadge ? Claim : Completed)
+    const bool canClaim = kind.showsBadge && cup.HasPrize(cup.PlayerPlace());
+    const auto look = cup.State() == CupState::Completed ? (canClaim ? Claim : Completed)
                       : cup.IsAnnounced()                ? Locked
                       : isVisible                        ? Counting
                                                          : Hidden;

@@ -111,7 +111,7 @@ struct DuelSaveModel {
     Base::DateTime EndTime;
     PlayerDuelSaveModel Player, Opponent;
     std::string OpponentAvatarId;
-    std::int32_t OpponentTotalDamage = 0; // opponent's score when the player last opened the home screen online
+    std::int32_t OpponentTotalDamage = 0; // opponent's score up to which the button has shown the hits
     std::string PlayerWinnerId;           // empty until the duel is decided
     Base::DateTime FinishedTime;
     void Describe(Base::Fields& f);

@@ -33,6 +33,17 @@ void PvpShield::TakeHit() {
 void PvpShield::MarkHitsSeen() {
     wasHit = false;
     if (button) button->SetBadge(0);
+    if (game.internet.IsInternetAvailable()) RecordHits(); // else the badge would return at the next visit home
+}
+
+bool PvpShield::RecordHits() const {
+    if (!save.HasDuel()) return false;
+    DuelSaveModel& duel = *save.ActivePvp->Duel;
+    const int score = feature.Duel.OpponentScore();
+    if (duel.OpponentTotalDamage >= score) return false;
+    duel.OpponentTotalDamage = score;
+    feature.MarkForSaving();
+    return true;
 }
 
 void PvpShield::Update(bool isPopupPending) {
@@ -50,14 +61,7 @@ void PvpShield::Update(bool isPopupPending) {
 
 void PvpShield::OnHomeEntered() {
     const bool isOnline = game.internet.IsInternetAvailable();
-    if (isOnline) {
-        DuelSaveModel* duel = save.HasDuel() ? &*save.ActivePvp->Duel : nullptr;
-        wasHit = duel && duel->OpponentTotalDamage < feature.Duel.OpponentScore();
-        if (wasHit) {
-            duel->OpponentTotalDamage = feature.Duel.OpponentScore();
-            feature.MarkForSaving();
-        }
-    }
+    if (isOnline) wasHit = RecordHits();
     Refresh();
     if (isOnline && feature.State() == PvpState::DuelFinished) ShowAtOnce();
 }

@@ -33,6 +33,8 @@ public:
     void Heal() { SetBroken(false, true); }
 
 private:
+    /// Remembers that the player knows all hits so far. Returns true if there were new ones.
+    bool RecordHits() const;
     /// True if the opponent is ahead, or has won.
     bool IsBehind() const;
     std::string TimeLeft() const;

@@ -1,5 +1,6 @@
 #include "features/merge/MergeBattlePass.h"
 
+#include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/storage/StorageManager.h"
@@ -71,6 +72,11 @@ Engine::RoutineHandle MergeBattlePass::OfferPremium(const char* fromScreen, std:
                      config.BattlePassAdditionalEnergy, Engine::Translate(config.BattlePass.NameKey));
     ShopItem item = MergeProducts::Premium(config);
     item.ViewId = OfferIdOf(*event->Pass);
+    const auto finish = [&currencies = game.currencies, done = std::move(done)](bool isBought) {
+        // An earlier order may have been paid while the offer was open. Nothing presents its pack.
+        if (!isBought) currencies.NotifyCurrenciesUpdated();
+        done(isBought);
+    };
     return sale.Offer(
         {.fromScreen = fromScreen,
          .pass = [this] { return CurrentPass(); },
@@ -80,13 +86,13 @@ Engine::RoutineHandle MergeBattlePass::OfferPremium(const char* fromScreen, std:
          .lastText = event->Pass->Save.Closed ? Engine::Translate("merge.battlepass.lastchance.text") : text,
          .rules = "MergeBattlePassInstructionWindow",
          .congratulate =
-             [this](auto onShown) { // only while the board is open
+             [this](auto onShown) {
                  if (game.states.State() == GameState::Merge)
                      ShowCongratulation(onShown);
-                 else
-                     onShown();
+                 else // at home, after the end of the event
+                     CountPassBonus(game, onShown);
              }},
-        std::move(done));
+        finish);
 }
 
 void MergeBattlePass::ShowCongratulation(std::function<void()> done) {
@@ -121,7 +127,7 @@ void MergeBattlePass::RemoveProfileBonuses() const {
 void MergeBattlePass::PremiumBought() {
     EventInstance* const event = feature.CurrentEvent();
     if (!event || !event->Pass || event->Save.BattlePass.IsPremiumActive) return;
-    sale.Activate(*event->Pass, GameState::Merge);
+    sale.Activate(*event->Pass, sale.IsRunning());
     ApplyProfileBonuses();
     const auto pay = [this](int energy, const char* reason) {
         if (energy > 0)

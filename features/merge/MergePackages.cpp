@@ -10,17 +10,27 @@
 #include "meta/start/MissingInternet.h"
 #include "ui/states/LoadingTask.h"
 
-#include <limits>
+#include <algorithm>
 #include <optional>
 #include <stdexcept>
+#include <utility>
 #include <vector>
 
 namespace Dodi {
 
 using Engine::App;
 
-/// Seconds without any progress of a download after which the player may go home. Unpacking also takes a while.
-static constexpr double MaxSilence = 30;
+bool StallDetector::IsStalled(std::int64_t missingBytes, double now) {
+    constexpr double maxSilence = 30; // seconds; unpacking also takes a while
+    // A network without internet may answer each attempt with a page of its own, which arrives in a shorter time.
+    constexpr double minAttempt = 5;
+    if (missingBytes > previousBytes) attemptStart = now;
+    const bool isArriving = missingBytes < previousBytes && now - attemptStart > minAttempt;
+    if (missingBytes < fewestBytes || isArriving) lastProgress = now;
+    fewestBytes = std::min(fewestBytes, missingBytes);
+    previousBytes = missingBytes;
+    return now - lastProgress > maxSilence;
+}
 
 static std::string MainConfigAddress(const std::string& address) {
     return address.empty() ? "merge/MainConfig" : address;
@@ -51,20 +61,19 @@ Engine::Routine MergePackages::Prewarm(LoadingTask& loading) {
     const auto package = event ? Preload(event->Config) : nullptr;
     std::optional<MissingInternet> missing;
     if (package) missing.emplace(game, loading);
-    double lastArrival = App().clock.UnscaledNow();
-    std::int64_t missingBytes = std::numeric_limits<std::int64_t>::max();
+    StallDetector detector;
+    bool isStalled = false;
     while (package && !package->Finished && feature.CurrentEvent()) { // the event may end meanwhile
         const std::vector labels{MainConfigOf(feature.CurrentEvent()->Config.MergeMainConfig)->DefaultLabel};
         if (!game.assets.HasRoomFor(labels)) throw std::runtime_error("The device has no room for the merge board");
         if (missing->IsDismissed()) throw std::runtime_error("There is no internet to download the merge board");
         const std::int64_t totalSize = game.assets.GetTotalSize(labels),
                            downloadSize = game.assets.GetDownloadSize(labels);
-        if (downloadSize < missingBytes) {
-            missingBytes = downloadSize;
-            lastArrival = App().clock.UnscaledNow();
-        } else if (App().clock.UnscaledNow() - lastArrival > MaxSilence) {
+        const bool wasStalled = std::exchange(isStalled, detector.IsStalled(downloadSize, App().clock.UnscaledNow()));
+        if (isStalled)
             missing->Open(); // the network may be one without internet
-        }
+        else if (wasStalled)
+            missing->Close();
         loading.SetProgress(bundles.GetMultiLabelProgress(package->Id), totalSize - downloadSize, totalSize);
         co_await Engine::Seconds(0.2);
     }

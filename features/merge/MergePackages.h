@@ -4,6 +4,8 @@
 #include "base/Signal.h"
 #include "engine/time/Routine.h"
 
+#include <cstdint>
+#include <limits>
 #include <memory>
 #include <string>
 
@@ -21,6 +23,17 @@ struct EventConfig;
 
 /// Returns the config of a board: its rules and items. An empty address stands for the default config.
 std::shared_ptr<MergeGame::MainConfig> MainConfigOf(const std::string& address);
+
+/// Notices when a download that is repeated after failures brings nothing any more.
+class StallDetector final {
+public:
+    /// Must be called regularly. `now` is in seconds. Returns true if there was no progress for a while.
+    bool IsStalled(std::int64_t missingBytes, double now);
+
+private:
+    std::int64_t fewestBytes = std::numeric_limits<std::int64_t>::max(), previousBytes = fewestBytes;
+    double lastProgress = 0, attemptStart = 0;
+};
 
 /// Downloads packages for merge boards that were not shipped with the game.
 class MergePackages final {

@@ -158,7 +158,7 @@ void MoneyBoxController::RefreshWidget() {
         return isFull ? Engine::Translate("money_box.full") : std::to_string(coins);
     };
     const bool isMarked = IsRunning() && save.NeedNotify;
-    if (!button.Show(!IsRunning() ? Locked : isMarked ? Claim : Counting, text, isMarked ? -1 : 0)) return;
+    if (!button.Show(IsRunning() ? Counting : Locked, text, isMarked ? -1 : 0)) return;
     button->Bar().Show(save.MoneyProgress - newCoins, config.MaxValue);
     if (auto* full = button->Object().FindChild("Coins")) full->SetActive(save.MoneyProgress > newCoins);
 }

@@ -55,10 +55,11 @@ BankController::BankController(BoardLogic& board, StackLogic& stack, const BankC
                          nextBig = in(feature.BigBundlesUpdatePeriodSeconds);
     if (saved) {
         data = *saved;
-        // The device's clock may have been ahead when these times were saved.
-        data.Save.SmallBankUpdateTime = std::min(data.Save.SmallBankUpdateTime, nextSmall);
-        data.Save.BigBankUpdateTimeFirst = std::min(data.Save.BigBankUpdateTimeFirst, nextBig);
-        data.Save.BigBankUpdateTimeSecond = std::min(data.Save.BigBankUpdateTimeSecond, nextBig);
+        if (board.Host.IsClockSet()) { // it may have been ahead when these times were saved
+            data.Save.SmallBankUpdateTime = std::min(data.Save.SmallBankUpdateTime, nextSmall);
+            data.Save.BigBankUpdateTimeFirst = std::min(data.Save.BigBankUpdateTimeFirst, nextBig);
+            data.Save.BigBankUpdateTimeSecond = std::min(data.Save.BigBankUpdateTimeSecond, nextBig);
+        }
         for (const std::string& id : data.Save.ActiveBigBankIDs)
             if (!FindBig(id)) Engine::Log::Error("[Merge.Bank] Can not find " + id);
         return;
@@ -363,7 +364,8 @@ void BankController::Deliver(const BigBankBundle& bundle) {
 
 EnergyShop::EnergyShop(BoardLogic& board, const EnergyConfig& config, const EnergyData& saved)
     : board(board), config(config), data(saved) {
-    data.LastPurchaseDate = std::min(data.LastPurchaseDate, board.Now()); // the device's clock may have been ahead
+    if (board.Host.IsClockSet()) // it may have been ahead at the last purchase
+        data.LastPurchaseDate = std::min(data.LastPurchaseDate, board.Now());
     if ((board.Now() - data.LastPurchaseDate).TotalHours() >= config.EnergyPriceRestoreTimerH) data.PurchasedCount = 0;
 }
 

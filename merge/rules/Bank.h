@@ -177,8 +177,8 @@ public:
     EnergyOutOfferLogic(BoardLogic& board, const OutOfEnergyOfferConfig& config, IPurchaser& purchaser,
                         const EnergyOutOfferData& data)
         : board(board), config(config), purchaser(purchaser), data(data) {
-        // The device's clock may have been ahead at the last purchase.
-        this->data.LastPurchaseMinutes = std::min(data.LastPurchaseMinutes, NowInMinutes());
+        if (board.Host.IsClockSet()) // it may have been ahead at the last purchase
+            this->data.LastPurchaseMinutes = std::min(data.LastPurchaseMinutes, NowInMinutes());
     }
 
     /// Raised when the offer should be shown. The handler calls TryBuy() if the player accepts it.

@@ -11,7 +11,6 @@
 #include "engine/time/Clock.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
-#include "engine/ui/UiMoves.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 namespace MergeGame {
@@ -105,6 +104,7 @@ void OfferPlates::ShowDots(int count, int current) const {
 void OfferPlates::Update() {
     const int count = CountPlates();
     if (std::exchange(shownCount, count) != count) { // starts again with the first one
+        slide.Stop();
         list->SetPosition(Engine::Axis::Horizontal, 0);
         secondsToSlide = delayBeforeSlideAds;
         nextPlate = 1;
@@ -112,14 +112,13 @@ void OfferPlates::Update() {
     }
     ShowDots(count, Base::Round(list->Position(Engine::Axis::Horizontal) * static_cast<float>(count - 1)));
     if (Engine::App().input.IsHeld()) secondsToSlide = delayBeforeSlideAds; // must not slip away from the finger
+    slide.Update(*list, count);
     if (count > 1 && (secondsToSlide -= Engine::App().clock.Delta()) <= 0) Slide(count);
 }
 
 void OfferPlates::Slide(int count) {
-    constexpr float Seconds = 1 / 1.5f;
     secondsToSlide = delayBeforeSlideAds;
-    const float position = static_cast<float>(nextPlate) / static_cast<float>(count - 1);
-    Engine::ScrollTo(*list, Engine::Axis::Horizontal, position, Seconds).TieTo(Object());
+    slide.Start(*list, nextPlate, count);
     isForward = nextPlate == 0 || (isForward && nextPlate < count - 1);
     nextPlate += isForward ? 1 : -1;
 }

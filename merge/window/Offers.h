@@ -1,6 +1,7 @@
 #pragma once
 
 #include "merge/window/Widgets.h"
+#include "widgets/OfferStrip.h"
 
 namespace MergeGame {
 
@@ -65,6 +66,7 @@ private:
     Engine::Ref<Engine::Image> dot; // template
     Base::Color chosenColor{0.48f, 0.23f, 0.06f}, otherColor{0.85f, 0.7f, 0.5f};
     float delayBeforeSlideAds = 5, secondsToSlide = 5; // seconds
+    Dodi::OfferSlide slide;
     int shownCount = 0, nextPlate = 1;                 // number of visible offers; index of the one to scroll to next
     bool isForward = true;
 };

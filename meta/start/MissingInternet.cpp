@@ -11,14 +11,14 @@ MissingInternet::MissingInternet(MainManager& game, LoadingTask& download) : gam
     events += download.NetworkFailed.Subscribe([this] { CheckInternet(); });
     events += game.internet.InternetStatusChanged.Subscribe([this](bool isAvailable) {
         if (isAvailable)
-            this->game.technicalWindows.Close(TechnicalWindow::InternetNeeded);
+            Close();
         else
             Open();
     });
     CheckInternet(); // without internet the download doesn't even start, so that it can't fail
 }
 
-MissingInternet::~MissingInternet() { game.technicalWindows.Close(TechnicalWindow::InternetNeeded); }
+MissingInternet::~MissingInternet() { Close(); }
 
 void MissingInternet::CheckInternet() {
     game.internet.ForceUpdate(lifetime.Guard([this](bool isAvailable) {
@@ -29,5 +29,7 @@ void MissingInternet::CheckInternet() {
 void MissingInternet::Open() {
     game.technicalWindows.Open(TechnicalWindow::InternetNeeded, lifetime.Guard([this] { isDismissed = true; }));
 }
+
+void MissingInternet::Close() { game.technicalWindows.Close(TechnicalWindow::InternetNeeded); }
 
 } // namespace Dodi

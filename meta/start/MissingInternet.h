@@ -16,6 +16,7 @@ public:
     ~MissingInternet();
     /// Opens the window even if the device has a network: for downloads that bring nothing.
     void Open();
+    void Close();
     /// True after the player has closed the window without waiting for the internet.
     bool IsDismissed() const { return isDismissed; }
 

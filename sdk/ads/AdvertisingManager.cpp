@@ -61,7 +61,9 @@ void AdvertisingManager::InitializeService(ServiceContainer& services, ServiceSt
         connections += service->EventRaised.Subscribe([this](AdUnit& unit, auto& event) { OnAdEvent(unit, event); });
         adServices.push_back(service.get());
     }
-    connections += App().device.AddressOpened.Subscribe([this] { wasSentAway = true; });
+    connections += App().device.AddressOpened.Subscribe([this] { hasOpenedPage = true; });
+    connections += App().Paused.Subscribe([this] { wasSentAway = std::exchange(hasOpenedPage, false); });
+    connections += App().FocusGained.Subscribe([this] { hasOpenedPage = false; }); // a page beside the game
     connections += App().Resumed.Subscribe([this] {
         if (std::exchange(wasSentAway, false)) return;
         // Waits for the first frame, when the player sees the game again.

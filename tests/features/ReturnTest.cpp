@@ -18,7 +18,9 @@ struct Return : PlayerWithFingers {
 
     const Engine::SceneObject* Ad() { return app.scenes.FindObject("LocalAd"); }
     void LeaveAndReturn() {
+        app.FocusLost.Raise();
         app.Pause();
+        app.FocusGained.Raise(); // phones may report this first
         app.Resume();
         Play(0.1);
     }
@@ -52,6 +54,9 @@ TEST_F(Return, BringsAnAdUnlessThePlayerIsNewOrWasSentAway) {
     app.device.OpenAddress("https://example.com/terms");
     LeaveAndReturn();
     EXPECT_FALSE(Ad()) << "no ad may follow a page that the game has opened";
+    app.device.OpenAddress("https://example.com/terms"); // beside the game, as on a desktop
+    app.FocusLost.Raise();
+    app.FocusGained.Raise();
     LeaveAndReturn();
     EXPECT_TRUE(Ad());
 }

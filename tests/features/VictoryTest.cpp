@@ -1,5 +1,8 @@
 #include "app/economy/Currencies.h"
+#include "engine/input/Hand.h"
 #include "match3/rules/generators/Bank.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/GameCommands.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
@@ -76,6 +79,40 @@ TEST_F(LastMove, BonusIsSafeAfterAPause) {
     EXPECT_GT(paid, paidEarly) << "the bonus must be paid when the celebration begins";
     Kill();
     EXPECT_EQ(game->currencies.GetHardCurrency(), paid);
+}
+
+TEST_F(LastMove, BonusLevelPaysPlayersWhoLeaveWhilePiecesFall) {
+    using namespace Puzzle::Match3;
+    const Modules::General::AdLock noAd(Modules::General::AdModule::Interstitial, "test"); // it would stop the game
+    Engine::Hand hand;
+    for (const bool isPaused : {false, true}) {
+        game->progress.SetLevelNumber(65);
+        game->states.SwitchToState(GameState::Match3);
+        Play(6);
+        const int coins = game->currencies.GetHardCurrency();
+        auto& level = *game->levels.CurrentGame();
+        const Puzzle::Board& board = level.GetGame()->Board();
+        for (const Puzzle::Cell& cell : board.AllCells())
+            if (cell.Position().Y < 3) level.Action(std::make_shared<HitCellCommand>(cell.Position()));
+        using Moves = UpdateLoseObjectiveCommand;
+        level.Action(std::make_shared<Moves>(Moves::UpdateTypes::Set, 0, Moves::Reason::Reward));
+        Play(0.1);
+        const int collected = board.GetComponent<ILevelObjectivesBoardComponent>()->BonusLevelObjective()->Progress();
+        EXPECT_GT(collected, 0);
+        if (isPaused) { // pays early, and begins a win streak, of which the player would be warned
+            app.Pause();
+            app.Resume();
+            level.Quit();
+        } else {
+            hand.Follow("back press quitButton", "");
+            while (hand.IsBusy()) Play(0.05);
+        }
+        EXPECT_EQ(hand.Error(), "");
+        Play(5);
+        EXPECT_EQ(game->states.State(), GameState::Design);
+        EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 66);
+        EXPECT_GE(game->currencies.GetHardCurrency(), coins + collected) << (isPaused ? "after a pause" : "");
+    }
 }
 
 TEST_F(LastMove, CountsWhileAVaultReleasesItsCoins) {

@@ -24,7 +24,7 @@ void AdsChest::ShowProgress(int countBefore, int count, int fullCount) {
             Open(popup->Chest().ChestPlace());
             ui.HideActiveFrame(*popup);
         });
-        popup->ShowAdsChest(countBefore, count, fullCount);
+        popup->ShowAdsChest(countBefore, count, fullCount, IsAtHome);
     };
     showing.Start([=, this]() -> Engine::Routine {
         co_await Engine::Until([this] { return !ui.FindActiveFrame("TasksWindow"); });

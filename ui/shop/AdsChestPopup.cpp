@@ -76,7 +76,8 @@ void AdsChestPopup::Describe(Base::Fields& f) {
     FIELDS(f, adsChestView, height, heightInLevels, bounce, step, timeToOpen);
 }
 
-void AdsChestPopup::ShowAdsChest(int countBefore, int count, int fullCount) {
+void AdsChestPopup::ShowAdsChest(int countBefore, int count, int fullCount, std::function<bool()> isAtHome) {
+    this->isAtHome = std::move(isAtHome);
     auto& view = adsChestView->Object();
     sliding.Kill();
     isWaiting = false;
@@ -87,7 +88,7 @@ void AdsChestPopup::ShowAdsChest(int countBefore, int count, int fullCount) {
     sliding.Append(Engine::MoveLocalAxisTo(view, 0, -bounce, step).SetEase(Ease::InSine));
     sliding.Append(Engine::MoveLocalAxisTo(view, 0, 0, step).SetEase(Ease::OutCirc));
     sliding.Append(adsChestView->SetData(countBefore, count, fullCount));
-    if (count >= fullCount && !isInLevel) {
+    if (count >= fullCount) {
         sliding.Append([this] { isWaiting = true; });
         sliding.AppendPause(timeToOpen);
     }
@@ -108,7 +109,7 @@ void AdsChestPopup::Update() {
     if (!isWaiting) return;
     const Engine::Input& input = Engine::App().input;
     const bool isTouchedBeside = input.WentDown() && !adsChestView->Object().Rectangle()->IsAt(input.PressPosition());
-    if (isTouchedBeside || Ui().Popups->IsNextWaiting()) SlideOut();
+    if (!isAtHome() || isTouchedBeside || Ui().Popups->IsNextWaiting()) SlideOut();
 }
 
 void AdsChestPopup::OnHide() {

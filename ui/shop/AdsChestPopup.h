@@ -34,13 +34,13 @@ private:
     Engine::Ref<Engine::Button> claimButton, infoButton;
 };
 
-/// Lets the chest slide in from the side after a rewarded ad, and out again. Outside of levels, a full chest stays for
-/// some seconds, in which the player can open it, but not longer than until a touch beside it.
+/// Lets the chest slide in from the side after a rewarded ad, and out again. At home, a full chest stays for some
+/// seconds, in which the player can open it, but not longer than until a touch beside it.
 class AdsChestPopup final : public BaseFrame {
 public:
     AdsChestView& Chest() const { return *adsChestView; }
 
-    void ShowAdsChest(int countBefore, int count, int fullCount);
+    void ShowAdsChest(int countBefore, int count, int fullCount, std::function<bool()> isAtHome);
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
@@ -58,6 +58,7 @@ private:
     float timeToOpen = 6;                       // seconds in which a full chest waits for a touch
     float offscreenX = 0;
     bool isWaiting = false; // for a touch
+    std::function<bool()> isAtHome;
     Engine::Sequence sliding;
 };
 

@@ -132,9 +132,14 @@ void Match3GameSession::FollowGame() {
 /// moves follows when the celebration begins. Does nothing if the victory is paid already.
 void Match3GameSession::PayEarly() {
     if (Args().trialEnded) return; // a trial pays nothing
+    service->host.metaGame.PredictCurrentLevelCompletionReward(Difficulty(), pay.BankCoins() + CollectedCoins());
+}
+
+/// Returns what the player has collected in a bonus level. The rules add it to the reward only when the board is at
+/// rest.
+int Match3GameSession::CollectedCoins() const {
     const ILevelObjective* bonusGoal = Objectives().BonusLevelObjective();
-    const int coins = pay.BankCoins() + (bonusGoal ? bonusGoal->Progress() : 0);
-    service->host.metaGame.PredictCurrentLevelCompletionReward(Difficulty(), coins);
+    return bonusGoal ? bonusGoal->Progress() : 0;
 }
 
 void Match3GameSession::ShowBoard() {
@@ -309,7 +314,8 @@ int Match3GameSession::AwardVictory() {
     IBrixMetaGame& host = service->host.metaGame;
     host.Notify(LevelWinEvent());
     const auto& finish = *game->Board().GetComponent<ILevelFinishSequenceBoardComponent>();
-    const int coins = pay.FinalCoins(finish.CalculatedRewardData().BonusMoney, isFinished);
+    const int bonus = std::max(finish.CalculatedRewardData().BonusMoney, CollectedCoins());
+    const int coins = pay.FinalCoins(bonus, isFinished);
     // After this call at the latest, the host's current level is the next one.
     host.AwardCurrentLevelCompletionReward(Difficulty(), coins);
     return coins;

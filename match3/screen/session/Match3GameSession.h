@@ -81,6 +81,7 @@ private:
     void TakeGame();
     void FollowGame();
     void PayEarly();
+    int CollectedCoins() const;
     void ShowBoard();
     void SetupInput();
     void EscapeClicked();

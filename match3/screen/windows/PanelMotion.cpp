@@ -2,7 +2,9 @@
 
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Build.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiMoves.h"
 
@@ -68,11 +70,15 @@ Engine::Sequence DropIn(Engine::SceneObject& panel, float delay) {
     sequence.Append(
         Engine::MoveAnchoredTo(rectangle, position - Base::Vector2(0, bounce), seconds).SetEase(Engine::Ease::InSine));
     sequence.Append(Engine::MoveAnchoredTo(rectangle, position, seconds).SetEase(Engine::Ease::OutCirc));
-    sequence.AppendPause(lookingSeconds);
+    if (panel.ChildCount() == 0) return sequence;
     const Engine::Ref group(&panel.GetOrAdd<Engine::CanvasGroup>());
     group->takesTouches = false;
-    sequence.OnEnd([group] {
+    const Engine::Ref shield(&Engine::AddChild<Engine::TouchArea>(panel, "Shield", rectangle.Size()));
+    sequence.Append([group] { group->takesTouches = true; });
+    sequence.AppendPause(lookingSeconds);
+    sequence.OnEnd([group, shield] {
         if (group) group->takesTouches = true;
+        if (shield) shield->Object().Destroy();
     });
     return sequence;
 }

@@ -42,8 +42,8 @@ private:
 /// FallIn() moves a panel from above the screen to its position, FallOut() from there out of the screen at the bottom.
 Engine::Tween FallIn(Engine::SceneObject& panel);
 Engine::Tween FallOut(Engine::SceneObject& panel);
-/// Like FallIn(), but goes a little too far and comes back. `delay` in seconds. Touches go through the panel until the
-/// player has seen it.
+/// Like FallIn(), but goes a little too far and comes back. `delay` in seconds. Touches go through the panel while it
+/// falls. Then it takes them without any effect, until the player has seen it.
 Engine::Sequence DropIn(Engine::SceneObject& panel, float delay);
 
 /// Number on the screen that counts up one by one. Lower values appear at once.

@@ -751,6 +751,8 @@ TEST_F(BattlePassAtHome, LastChanceIsOfferedOnlyWithRewardsToWin) {
     ASSERT_TRUE(game->ui.FindActiveFrame("BattlePassPremiumActivateWindow"));
     Play(6);
     Touch("acceptButton");
+    Play(0.5);
+    EXPECT_FALSE(game->ui.IsCovered()) << "the player must see how the coins of the pack are counted";
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("BattlePassClaimAllRewardsWindow")) << "the next window must show all rewards";
 }

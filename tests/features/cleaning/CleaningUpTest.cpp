@@ -110,6 +110,16 @@ TEST_F(CleaningUp, DustReturnsAfterTheClockWasAhead) {
     EXPECT_TRUE(DustWindow());
 }
 
+TEST_F(CleaningUp, NoDustComesBecauseTheDateWasLost) {
+    ComeBackAfter(0.6);
+    Touch("Skip");
+    AcceptAll();
+    for (const int days : {-20'000, 20'000}) { // the device shows a date before 1980, and then the right one
+        ComeBackAfter(days);
+        EXPECT_FALSE(DustWindow()) << days;
+    }
+}
+
 TEST_F(CleaningUp, CounterWaitsForFlyingCoins) {
     ComeBackAfter(0.6);
     const int coins = game->currencies.GetHardCurrency();

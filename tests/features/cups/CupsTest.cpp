@@ -820,6 +820,8 @@ TEST_F(Cups, EndShowsThePlaceAndOneButton) {
         cup.ForceStart();
         cup.AddScore_Cheats(20);
         cup.EndAtPlace_Cheats(place);
+        const auto* widget = game->CurrentHome->Screen()->Object().FindDescendant("KingsCupWidget(Clone)");
+        EXPECT_EQ(widget->FindChild("Calling")->IsActive(), cup.HasPrize(place)) << "only a prize may glow";
         cup.ShowLeaderboardWindow();
         Play(1.5);
         const auto& table = Window<LeaderboardWindow>("KingsCupLeaderBoardWindow")->Object();

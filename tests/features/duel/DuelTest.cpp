@@ -332,6 +332,24 @@ TEST_F(Duels, HitsDuringAnAbsenceAreReportedOnce) {
         << "without new hits there must be no badge";
 }
 
+TEST_F(Duels, HitsThatThePlayerHasLookedAtAreNotReportedAgain) {
+    Begin();
+    Feature().Duel.StartDuel();
+    Play(1);
+    const auto& badge =
+        *game->CurrentHome->Screen()->Object().FindDescendant("PvpMetaWidget(Clone)")->FindDescendant("Badge");
+    Strike(10);
+    EXPECT_TRUE(badge.IsActive());
+    Touch("PvpMetaWidget");
+    Play(3);
+    CloseWindows();
+    EXPECT_FALSE(badge.IsActive());
+    GoHome();
+    EXPECT_FALSE(badge.IsActive());
+    Strike(20);
+    EXPECT_TRUE(badge.IsActive());
+}
+
 TEST_F(Duels, ShieldBreaksAndHealsOnlyWhileVisible) {
     // Completes quests, so that the player is no newcomer
     for (int i = 0; i < 3; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));

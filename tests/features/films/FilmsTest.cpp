@@ -209,6 +209,14 @@ TEST_F(Films, FillAChestThatWaitsForATouch) {
     TakeChestFrom("AdsChestPopup");
 }
 
+TEST_F(Films, FullChestDoesNotWaitOverACraft) {
+    FillChest();
+    ASSERT_TRUE(ButtonOfChest("AdsChestPopup"));
+    game->states.SetGameStateForced(GameState::Quon); // crafts may begin without a cover, which would hide the chest
+    Play(1);
+    EXPECT_FALSE(ButtonOfChest("AdsChestPopup"));
+}
+
 TEST_F(Films, FullChestCanBeOpenedAmongTheTasks) {
     const auto openTasks = [this] {
         Press(game->CurrentHome->Screen()->TasksButton().Object());
@@ -292,12 +300,15 @@ TEST_F(Films, DoNotStartWhenThePlayerOnlyContinuesAfterAWin) {
         Play(1);
     };
     ShowVictory();
+    Play(0.8);
+    touchFilm();
+    EXPECT_FALSE(IsPlaying());
+    EXPECT_FALSE(app.scenes.Find<FilmOffer>()) << "a touch must close the window while the offer falls";
+    ShowVictory();
     Play(1);
     touchFilm();
     EXPECT_FALSE(IsPlaying());
-    EXPECT_FALSE(app.scenes.Find<FilmOffer>()) << "the touch must close the window";
-    ShowVictory();
-    Play(2);
+    ASSERT_TRUE(app.scenes.Find<FilmOffer>()) << "players who want the film must not lose it by a quick touch";
     touchFilm();
     EXPECT_TRUE(IsPlaying());
 }

@@ -44,6 +44,7 @@
 #include "ui/tutorials/Tips.h"
 #include "ui/widgets/Buttons.h"
 #include "ui/widgets/LiveText.h"
+#include "widgets/Counter.h"
 
 #include <set>
 
@@ -316,6 +317,25 @@ TEST_F(MergeEvent, PlayerWithoutInternetIsLedHomeIfTheBoardIsNotDownloaded) {
     }
 }
 
+TEST(MergePackages, DownloadIsStalledOnlyWhileNothingUsefulArrives) {
+    StallDetector detector;
+    double now = 100;
+    // Lets a part of 1000 bytes arrive steadily. Returns true if the download was stalled at the end.
+    const auto receive = [&](int bytes, int seconds) {
+        bool isStalled = false;
+        for (int second = 0; second <= seconds; ++second)
+            isStalled = detector.IsStalled(1000 - bytes * second / seconds, now++);
+        return isStalled;
+    };
+    EXPECT_FALSE(receive(700, 70));
+    EXPECT_FALSE(receive(600, 60)) << "an attempt may take long to come as far as the one before";
+    EXPECT_TRUE(receive(0, 40));
+    EXPECT_FALSE(receive(300, 30)) << "bytes arrive again";
+    bool isStalled = false;
+    for (int attempt = 0; attempt < 20; ++attempt) isStalled = receive(50, 2);
+    EXPECT_TRUE(isStalled) << "short answers to each attempt are no progress";
+}
+
 TEST_F(MergeEvent, PlayerWithoutFurtherLevelsIsLedHome) {
     CompleteTutorials();
     GoToBoard();
@@ -491,6 +511,29 @@ TEST_F(MergeEvent, PaysOnceAtTheEnd) {
     Open();
     ComeHome();
     EXPECT_EQ(game->currencies.GetHardCurrency(), paid);
+}
+
+TEST_F(MergeEvent, CoinsOfAGoldenPassBoughtAtTheEndAreCountedVisibly) {
+    Event().AddQuestPoints(50);
+    Save().EndDate = game->now();
+    Play(1);
+    Touch("MergeWidget(Clone)");
+    Play(1);
+    ASSERT_TRUE(game->ui.FindActiveFrame("BattlePassBuyPremiumLastChance"));
+    const auto& counter =
+        *game->CurrentHome->Screen()->Object().FindDescendant("Coins")->Get<MetaScreenStatisticsContainer>();
+    const int coins = counter.Count();
+    Touch("acceptButton");
+    Play(5);
+    ASSERT_TRUE(game->ui.FindActiveFrame("MessageWindow"));
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 200);
+    EXPECT_EQ(counter.Count(), coins) << "the message covers the counter";
+    Touch("continueButton");
+    Play(0.5);
+    EXPECT_FALSE(game->ui.IsCovered());
+    EXPECT_EQ(counter.Count(), coins + 200);
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("MergeFinishRewardWindow"));
 }
 
 TEST_F(MergeEvent, ButtonStaysUntilTheRewardsArePaid) {

@@ -101,6 +101,25 @@ TEST_F(MoneyBox, FillsWithWonLevels) {
     EXPECT_EQ(State().MoneyProgress, max);
 }
 
+/// The player has to pay for the coins, so the button must not look like a present.
+TEST_F(MoneyBox, FullOneHasABadgeOnceADay) {
+    Win(Config().MaxValue);
+    ComeHome();
+    CloseWindow();
+    const auto& button = *game->CurrentHome->Screen()->Object().FindDescendant("MoneyBoxWidget(Clone)");
+    const auto& badge = *button.FindChild("Badge");
+    EXPECT_FALSE(badge.IsActive());
+    PassDays(1);
+    Win(1);
+    ComeHome();
+    EXPECT_FALSE(IsWindowShown());
+    EXPECT_TRUE(badge.IsActive());
+    EXPECT_FALSE(button.FindChild("Calling")->IsActive());
+    Touch("MoneyBoxWidget");
+    Play(1);
+    EXPECT_FALSE(badge.IsActive());
+}
+
 TEST_F(MoneyBox, PictureShowsHowFullItIs) {
     const auto animation = [this] {
         const auto& piggy = *Window<MoneyBoxMainWindow>("MoneyBoxMainWindow")->Object().FindDescendant("Piggy");

@@ -53,6 +53,14 @@ TEST_F(Offers, PagesAdvanceByThemselvesAndCanBeSwiped) {
     app.Resumed.Raise();
     Wait(1);
     EXPECT_EQ(shownPage(), 1) << "the next page must come when the player returns to the game";
+    Wait(4.3);
+    EXPECT_EQ(shownPage(), -1) << "the pages must be moving";
+    app.input.BeginTouch(1, middle);
+    Wait(0.5);
+    EXPECT_EQ(shownPage(), -1) << "the finger must stop the pages";
+    app.input.EndTouch(1, middle);
+    Wait(1);
+    EXPECT_NE(shownPage(), -1) << "no offer must stay cut off after a tap";
 
     add("ui/Heart", 0);
     Wait(0.1);
