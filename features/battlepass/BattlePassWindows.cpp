@@ -66,7 +66,7 @@ void BattlePassActivatePremiumItem::SetData(const std::string& name, const std::
 void BattlePassLockedReward::Created() {
     click = touchButton->Clicked.Subscribe([this] {
         ShakeLock(*lock);
-        if (!prize->Explain()) TextTooltip::ShowFor(2.5, Object(), hint, TooltipAlign::Up);
+        if (!prize->Explain()) TextTooltip::ShowFor(4, Object(), hint, TooltipAlign::Up);
     });
 }
 

@@ -21,6 +21,8 @@
 #include "ui/widgets/Tooltips.h"
 #include "widgets/Effects.h"
 
+#include <algorithm>
+
 namespace MergeGame {
 
 using Base::Vector2;
@@ -304,10 +306,13 @@ void NotEnoughSpaceLabel::Describe(Base::Fields& f) { FIELDS(f, text, localizati
 
 void NotEnoughSpaceLabel::Show(const MergeController& game, const std::string& customText,
                                std::function<void()> newOnHide) {
-    constexpr float ShownFor = 1.4f, FadeSeconds = 0.4f;
+    constexpr float FadeSeconds = 0.4f;
     if (Object().IsActive()) return;
     game.PlaySound("spawner_not_enough_space");
-    text->SetText(customText.empty() ? Engine::Translate(localizationKey) : customText);
+    const std::string message = customText.empty() ? Engine::Translate(localizationKey) : customText;
+    const auto words = 1 + std::ranges::count(message, ' ');
+    const float readingSeconds = 1 + 0.3f * static_cast<float>(words);
+    text->SetText(message);
     onHide = std::move(newOnHide);
     Object().SetActive(true);
     Object().SetLocalScale({0.6f, 0.6f, 1});
@@ -315,7 +320,7 @@ void NotEnoughSpaceLabel::Show(const MergeController& game, const std::string& c
     Object().GetOrAdd<Engine::CanvasGroup>().SetAlpha(1);
     fading.Kill(); // if the last message was hidden early
     fading = Engine::FadeTo(Object().GetOrAdd<Engine::CanvasGroup>(), 0, FadeSeconds)
-                 .SetDelay(ShownFor)
+                 .SetDelay(readingSeconds)
                  .TieTo(Object())
                  .OnComplete([this] {
                      Object().SetActive(false);

@@ -311,7 +311,7 @@ TEST_F(MergeScreen, NoticesExplainWhyNothingHappens) {
     EXPECT_EQ(sounds, "") << "a second notice must make no sound while the first one is shown";
     EXPECT_TRUE(isShown("Notices/tooltip") && isShown("Notices/notEnoughSpaceLabel"));
     EXPECT_EQ(timesWithoutSpace, 0) << "the event must wait until the notice has been read";
-    Play(2);
+    Play(6);
     EXPECT_FALSE(isShown("Notices/tooltip") || isShown("Notices/notEnoughSpaceLabel"));
     EXPECT_EQ(timesWithoutSpace, 1);
     merge.Board().Refused.Raise(Refusal::Covered, nullptr);
