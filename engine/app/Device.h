@@ -29,6 +29,7 @@ public:
     /// effect at once.
     std::function<bool(const std::string& address)> openPage;
     std::function<void(const std::string& text)> copyText;
+    std::function<std::string()> pasteText;
     std::function<void(const std::string& title, const std::string& text)> showNotification;
     /// Shows a notification at a local time such as "2026-05-01 10:30:00", even if the game has ended by then.
     std::function<void(const std::string& time, const std::string& title, const std::string& text)>

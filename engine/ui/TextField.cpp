@@ -1,6 +1,7 @@
 #include "engine/ui/TextField.h"
 
 #include "engine/app/Application.h"
+#include "engine/app/Device.h"
 #include "engine/app/Log.h"
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
@@ -107,6 +108,8 @@ void TextField::Type(const std::string& typed) {
 
 void TextField::HandleKey(Key key) {
     if ((key == Key::Backspace || key == Key::Delete) && std::exchange(isAllSelected, false)) return Set("", true);
+    const Input& input = App().input;
+    if (key == Key('v') && (input.IsHeld(Key::LeftControl) || input.IsHeld(Key::RightControl))) return Paste();
     std::string value = text;
     switch (key) {
     case Key::Return:
@@ -127,6 +130,12 @@ void TextField::HandleKey(Key key) {
     }
     isAllSelected = false;
     Show();
+}
+
+void TextField::Paste() {
+    std::string pasted = App().device.pasteText ? App().device.pasteText() : "";
+    std::erase_if(pasted, [](unsigned char byte) { return byte < ' ' || byte == 127; }); // a field has a single line
+    if (!pasted.empty()) Type(pasted);
 }
 
 void TextField::Update() {

@@ -49,6 +49,7 @@ private:
     void Set(std::string value, bool raisesChanged);
     void Type(const std::string& typed);
     void HandleKey(Key key);
+    void Paste();
     void EndEditing();
     void Show();
 

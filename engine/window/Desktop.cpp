@@ -6,6 +6,7 @@
 
 #include <SDL.h>
 
+#include <memory>
 #include <spawn.h>
 #include <sys/wait.h>
 #include <utility>
@@ -83,6 +84,10 @@ Base::Vector3 Acceleration() {
 void ConnectDesktop(Device& device) {
     device.openPage = [](const std::string& address) { return SDL_OpenURL(address.c_str()) == 0; };
     device.copyText = [](const std::string& text) { SDL_SetClipboardText(text.c_str()); };
+    device.pasteText = [] {
+        const std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), SDL_free);
+        return std::string(text ? text.get() : "");
+    };
     device.showNotification = Remind;
     device.scheduleNotification = RemindLater;
     device.cancelNotifications = ForgetReminders;

@@ -1,3 +1,4 @@
+#include "engine/app/Device.h"
 #include "engine/scene/Copy.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/TextField.h"
@@ -164,6 +165,12 @@ TEST_F(ControlsTest, TextFieldTakesInputUntilAPressElsewhere) {
     app.input.TypeText("2");
     app.RunFrame(0.1);
     EXPECT_EQ(field.Text(), "42");
+    app.device.pasteText = [] { return "\t7\r\n8"; };
+    app.input.PressKey(Key::LeftControl);
+    app.input.PressKey(Key('v'));
+    app.input.ReleaseKey(Key::LeftControl);
+    app.RunFrame(0.1);
+    EXPECT_EQ(field.Text(), "4278");
     field.SelectAll();
     app.input.PressKey(Key::Backspace);
     app.RunFrame(0.1);
