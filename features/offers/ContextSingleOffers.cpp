@@ -2,9 +2,9 @@
 
 #include "app/economy/Currencies.h"
 #include "app/shop/Shop.h"
+#include "app/storage/CommonStorage.h"
 #include "engine/app/Log.h"
 #include "features/offers/OfferEvents.h"
-#include "features/profile/ChooseAvatarController.h"
 #include "meta/MainManager.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -140,7 +140,7 @@ void ContextSingleOfferEventController::AddToBank(BankScreen& bank) {
     } else {
         Engine::Log::Error("Cannot find offer by id: " + ownSave.OfferId + "!"); // the offer gets the first place
     }
-    game.bank.AddBankItem(pack, ChooseAvatarController::PlayerName(), [this] {
+    game.bank.AddBankItem(pack, CommonSavedData::ProfileName(), [this] {
         if (running) game.bank.Buy(running->CreateShopItem(*Segment())); // bought like a pack of the bank
     });
 }

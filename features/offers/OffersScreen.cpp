@@ -1,5 +1,6 @@
 #include "features/offers/OffersScreen.h"
 
+#include "app/storage/CommonStorage.h"
 #include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Log.h"
@@ -64,7 +65,8 @@ void OffersScreen::SetItems(std::vector<const OfferPackData*> newPacks, OffersSc
         if (!ApplySkin(OffersScreenSkinType::Simple)) return;
     }
     if (ownerFace) ownerFace->ShowPlayer();
-    if (ownerName) ownerName->SetText(ChooseAvatarController::PlayerName());
+    const std::string name = CommonSavedData::ProfileName();
+    if (ownerName) ownerName->SetText(name.empty() ? Translate("leaderboard.you") : name);
 
     clicks.Clear();
     currentSkin->itemsQueue->Initialize(*currentSkin->itemTemplate);

@@ -107,7 +107,9 @@ void BankItemControl::PlaySale(float delay, std::function<void()> appeared) {
 }
 
 void BankItemControl::SetName(const std::string& name) {
-    if (title) title->SetParameter("0", name);
+    if (!title) return;
+    title->SetParameter("0", name);
+    title->SetTerm(name.empty() ? "shop.bundle.you" : "shop.bundle.player");
 }
 
 void BankItemControl::SetPrice(const std::string& value) { buyButton->SetPrice(value); }

@@ -39,7 +39,7 @@ public:
 
     /// `multiplier`: how many times the usual coins the pack has now.
     void Show(const BankItem& item, float multiplier);
-    /// Sets the name in the pack's title.
+    /// Sets the player's name in the pack's title. It may be empty.
     void SetName(const std::string& name);
     /// Shows the usual number of coins first, and after `delay` the present one with a sticker. `appeared` is called
     /// then.

@@ -163,18 +163,18 @@ void BankWindowController::Fill(BankScreen& screen) {
 void BankWindowController::AddItems(BankScreen& screen) {
     std::vector<Pack> packs = std::move(packsOfFeatures);
     for (const BankItem& item : shop.bank.GetBankItems())
-        packs.push_back({item, "", [this, item] { Buy(shop.bank.CreateShopItem(item)); }});
+        packs.push_back({item, {}, [this, item] { Buy(shop.bank.CreateShopItem(item)); }});
     const auto isInFullList = [](const BankItem& item) { return item.FullBankIndex != -1; };
     const auto isInShortList = [](const BankItem& item) { return !item.IsFullBank; };
     screen.SetMoreButton(!isExpanded);
     std::erase_if(packs, [&](auto& pack) { return isExpanded ? !isInFullList(pack.item) : !isInShortList(pack.item); });
     const auto index = isExpanded ? &BankItem::FullBankIndex : &BankItem::ShortBankIndex;
     std::ranges::stable_sort(packs, {}, [index](const Pack& pack) { return pack.item.*index; });
-    for (const auto& [item, name, buy] : packs) {
+    for (const auto& [item, playerName, buy] : packs) {
         BankItemControl* control = screen.AddItem(item.ViewId);
         if (!control) continue;
-        control->Show(item, name.empty() ? shop.bank.MultiplierOf(item.ShopItemId) : 1);
-        if (!name.empty()) control->SetName(name);
+        control->Show(item, playerName ? 1 : shop.bank.MultiplierOf(item.ShopItemId));
+        if (playerName) control->SetName(*playerName);
         itemClicks += control->OnBuyButtonClicked.Subscribe(buy);
         controls.emplace_back(item.ShopItemId, control);
     }

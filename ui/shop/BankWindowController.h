@@ -53,14 +53,15 @@ public:
     /// Returns how many of the player's coins counters must not show yet, because the roulette still spins for them.
     int HiddenCoins() const { return roulette.HiddenCoins(); }
     /// Adds a pack of a feature at its place among the others. Must be called within OnSetupBankScreenItems().
-    void AddBankItem(BankItem item, const std::string& name, std::function<void()> buy) {
-        packsOfFeatures.push_back({std::move(item), name, std::move(buy)});
+    /// `playerName` is for the pack's title, and may be empty.
+    void AddBankItem(BankItem item, const std::string& playerName, std::function<void()> buy) {
+        packsOfFeatures.push_back({std::move(item), playerName, std::move(buy)});
     }
 
 private:
     struct Pack {
         BankItem item;
-        std::string name; // only for packs of features
+        std::optional<std::string> playerName; // only for packs of features
         std::function<void()> buy;
     };
     void SendOpened(bool isByUser) const;

@@ -5,10 +5,12 @@
 #include "app/features/Hooks.h"
 #include "app/shop/ContextOffers.h"
 #include "app/shop/Shop.h"
+#include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/input/Hand.h"
 #include "engine/input/Input.h"
+#include "engine/text/Text.h"
 #include "features/offers/OffersController.h"
 #include "features/offers/OffersScreen.h"
 #include "features/offers/SingleOffers.h"
@@ -270,7 +272,10 @@ TEST_F(ContextOffers, SellEachPackOnceAndPause) {
     };
     ComeHomeAt(DateTime(2026, 6, 2, 10));
     EXPECT_FALSE(game->ui.FindActiveFrame(screen)) << "the offer must not be shown before a level was played";
+    CommonSavedData::SetProfileName("");
     ASSERT_TRUE(playOn(DateTime(2026, 6, 2, 11)));
+    const auto* name = game->ui.FindActiveFrame(screen)->Object().FindChild("Panel/Name");
+    EXPECT_EQ(name->Get<Engine::Text>()->GetText(), "You");
     const auto& state = Save<ContextOfferStateStorage>();
     TakePack(screen);
     EXPECT_EQ(state.PurchasedPackIds.size(), 1u);
@@ -551,7 +556,12 @@ TEST_F(BankOffers, AppearInTheShopOnTheirDay) {
     ComeHomeAt(DateTime(2026, 6, 12, 10));
     EXPECT_FALSE(Item());
     ComeHomeAt(DateTime(2026, 6, 13, 10));
+    const auto title = [this] { return Item()->Object().FindDescendant("Title")->Get<Engine::Text>()->GetText(); };
+    EXPECT_TRUE(Item() && title() == "A pack for Gardener");
+    CommonSavedData::SetProfileName("");
+    ComeHome();
     ASSERT_TRUE(Item());
+    EXPECT_EQ(title(), "A pack for you");
     game->ui.Tabs->ShowTab("BankScreen", true);
     Item()->OnBuyButtonClicked.Raise();
     Play(4);
