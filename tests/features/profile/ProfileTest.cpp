@@ -252,6 +252,16 @@ TEST_F(Profile, HasLeaderboardsOfWorldAndCountry) {
     Play(1);
     EXPECT_EQ(save.LeaderBoardsEventId, 1);
     EXPECT_GT(save.EndTime, end) << "the next event must have begun";
+    const int lastLevel = game->campaign.LastLevel();
+    auto levelsBefore = levels(region);
+    int compared = 0;
+    for (auto& row : boards.RegionPlayers()) {
+        const int before = levelsBefore[row.userId];
+        if (std::max(row.level, before) > lastLevel) continue; // has points of the endless rounds in one of the weeks
+        EXPECT_EQ(row.level, before) << "opponents must keep their level in the next event";
+        ++compared;
+    }
+    EXPECT_GT(compared, 25);
 }
 
 TEST_F(Profile, NewNameAppearsInTheTablesAtTheirPlace) {
