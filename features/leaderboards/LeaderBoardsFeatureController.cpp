@@ -117,7 +117,7 @@ void LeaderBoardsFeatureController::EnterMeta(GameState) {
     if (const auto* boards = LeaderBoardsWidget::Find(game.ui)) boards->Setup(WorldPlayers(), RegionPlayers());
 }
 
-/// Opponents get a random level, which they keep.
+/// Opponents get a level that depends on their id, so that they have the same one in the next competition.
 int LeaderBoardsFeatureController::LevelOf(const LeaderboardPlayerResultInfo& player) const {
     const auto* rounds = game.features.FindFeature<EndContentEventController>();
     const int lastLevel = rounds ? rounds->GetStartLevel() : 0;
@@ -126,7 +126,8 @@ int LeaderBoardsFeatureController::LevelOf(const LeaderboardPlayerResultInfo& pl
     const auto savedLevel =
         std::ranges::find(save.Levels, player.userId, &LeaderBoardsStorage::LeaderBoardsLevelInfo::Id);
     if (savedLevel != save.Levels.end()) return savedLevel->Level;
-    const int level = Engine::App().random.Integer(std::max(1, lastLevel - config.LevelRandomizer), lastLevel + 1);
+    const int level =
+        Base::Random(player.userId).Integer(std::max(1, lastLevel - config.LevelRandomizer), lastLevel + 1);
     save.Levels.push_back({player.userId, level});
     MarkForSaving();
     return level;

@@ -15,6 +15,7 @@
 #include "features/profile/ChooseAvatarController.h"
 #include "features/profile/UserProfileWindow.h"
 #include "meta/home/Home.h"
+#include "meta/match3/Campaign.h"
 #include "meta/match3/Match3Progress.h"
 #include "ui/frames/UiManager.h"
 
@@ -182,16 +183,19 @@ UserProfileInfoData UserProfileFeatureController::OwnProfile() const {
 }
 
 UserProfileInfoData UserProfileFeatureController::ProfileOf(const LeaderboardPlayerResultInfo& player, int minLevel) {
-    constexpr int levelSpread = 500, maxKeys = 100, maxLevel = 1'000'000;
-    minLevel = std::clamp(minLevel, 0, maxLevel); // a server may send any number
+    constexpr int levelSpread = 500, maxKeys = 100;
+    const int lastLevel = game.campaign.LastLevel();
+    minLevel = std::clamp(minLevel, 0, lastLevel); // a server may send any number
+    const int endLevel = std::min(minLevel + levelSpread, lastLevel + 1);
     UserProfileInfoData profile{player};
-    int level = player.level > 0 ? player.level : App().random.Integer(minLevel, minLevel + levelSpread);
+    int level = player.level > 0 ? player.level : App().random.Integer(minLevel, endLevel);
     if (const auto* rounds = EndlessRounds(); rounds && level >= rounds->GetStartLevel()) {
         level = rounds->GetStartLevel();
         profile.EndContentKeysCount = App().random.Integer(0, maxKeys);
     }
     auto& user = GetOrCreateUser(player.userId, level);
-    if (player.level > 0) UpdateLevel(user, level);
+    // Profiles from saves of older versions may have levels that don't exist.
+    UpdateLevel(user, player.level > 0 ? level : std::min(user.LevelNumber, lastLevel));
     if (profile.EndContentKeysCount) {
         // Opponents in the endless rounds have more keys each time the player looks at them.
         user.Stats["keys"] += *profile.EndContentKeysCount;

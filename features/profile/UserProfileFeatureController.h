@@ -44,7 +44,7 @@ private:
     const EndContentEventController* EndlessRounds() const;
     int NewElementsUntil(int level) const;
     UserProfileInfoSaveData& GetOrCreateUser(const std::string& userId, int level);
-    /// Changes the level of a saved profile to the one that a leaderboard shows, and the numbers that depend on it.
+    /// Changes the level of a saved profile, and the numbers that depend on it.
     void UpdateLevel(UserProfileInfoSaveData& user, int level);
 
     int lastCompletedLevel;

@@ -188,6 +188,21 @@ TEST_F(Profile, ProfileOfAnOpponentStaysTheSame) {
     EXPECT_EQ(Feature().ProfileOf(known, 100).Player.level, 43) << "the level must be the one of the table";
 }
 
+TEST_F(Profile, NoOpponentIsBeyondTheLastLevel) {
+    const int lastLevel = game->campaign.LastLevel();
+    std::set<int> levels;
+    for (int i = 0; i < 300; ++i)
+        levels.insert(Feature().ProfileOf({.userId = std::to_string(i)}, lastLevel - 4).Player.level);
+    EXPECT_EQ(levels, std::set({lastLevel - 4, lastLevel - 3, lastLevel - 2, lastLevel - 1, lastLevel}));
+    EXPECT_EQ(Feature().ProfileOf({.userId = "late"}, lastLevel + 50).Player.level, lastLevel);
+
+    Save<UserProfileStorage>().GeneratedUsers = {
+        {.UserId = "old", .LevelNumber = 431, .Stats = {{"first.try.wins", 300}}}};
+    const auto old = Feature().ProfileOf({.userId = "old"}, 36);
+    EXPECT_EQ(old.Player.level, lastLevel) << "saves of older versions have higher levels";
+    EXPECT_LT(old.Stats.at("first.try.wins"), lastLevel);
+}
+
 /// The player may know an opponent from another competition, which shows no levels.
 TEST_F(Profile, OpponentsHaveTheLevelOfTheirRow) {
     for (auto& row : game->features.FindFeature<LeaderBoardsFeatureController>()->WorldPlayers())
@@ -268,6 +283,16 @@ TEST_F(Profile, HasLeaderboardsOfWorldAndCountry) {
     Play(1);
     EXPECT_EQ(save.LeaderBoardsEventId, 1);
     EXPECT_GT(save.EndTime, end) << "the next event must have begun";
+    const int lastLevel = game->campaign.LastLevel();
+    auto levelsBefore = levels(region);
+    int compared = 0;
+    for (auto& row : boards.RegionPlayers()) {
+        const int before = levelsBefore[row.userId];
+        if (std::max(row.level, before) > lastLevel) continue; // has points of the endless rounds in one of the weeks
+        EXPECT_EQ(row.level, before) << "opponents must keep their level in the next event";
+        ++compared;
+    }
+    EXPECT_GT(compared, 25);
 }
 
 TEST_F(Profile, NewNameAppearsInTheTablesAtTheirPlace) {
