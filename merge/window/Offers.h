@@ -67,7 +67,7 @@ private:
     Base::Color chosenColor{0.48f, 0.23f, 0.06f}, otherColor{0.85f, 0.7f, 0.5f};
     float delayBeforeSlideAds = 5, secondsToSlide = 5; // seconds
     Dodi::OfferSlide slide;
-    int shownCount = 0, nextPlate = 1;                 // number of visible offers; index of the one to scroll to next
+    int shownCount = 0, nextPlate = 1; // number of visible offers; index of the one to scroll to next
     bool isForward = true;
 };
 
