@@ -348,6 +348,7 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
         }
     }
     void PlayAMonth() {
+        const Modules::General::AdLock noAds(Modules::General::AdModule::Interstitial, "test"); // they stop the game
         ComeHome();
         GoThroughWindows();
         for (int day = 0; day < 30; ++day)
