@@ -12,13 +12,8 @@
 
 namespace Dodi {
 
-static std::unique_ptr<IFriendsLeaderboardServer> MakeServer(MainManager& game) {
-    if (game.online.HasServer()) return std::make_unique<FriendsLeaderboardServer>(game);
-    return std::make_unique<FriendsLeaderboardServerMock>(game);
-}
-
-FriendsLeaderboardController::FriendsLeaderboardController(MainManager& game) : game(game), server(MakeServer(game)) {
-    events += server->PlayersListChanged.Subscribe([this] {
+FriendsLeaderboardController::FriendsLeaderboardController(MainManager& game) : game(game), server(game) {
+    events += server.PlayersListChanged.Subscribe([this] {
         RequestAvatars();
         Changed.Raise();
     });
@@ -41,7 +36,7 @@ Engine::Routine FriendsLeaderboardController::MonitorSignIn() {
 
 std::vector<LeaderboardPlayerResultInfo> FriendsLeaderboardController::GetPlayersData() const {
     std::vector<LeaderboardPlayerResultInfo> rows;
-    for (auto& player : server->Players()) {
+    for (auto& player : server.Players()) {
         LeaderboardPlayerResultInfo row{player.IsLocal ? LocalLeaderboard::PlayerId() : player.Id, player.Name, "",
                                         player.AvatarId};
         row.level = player.IsLocal ? game.progress.CurrentMatch3LevelIndex() : player.Level;
@@ -61,7 +56,7 @@ std::vector<LeaderboardPlayerResultInfo> FriendsLeaderboardController::GetPlayer
 
 void FriendsLeaderboardController::RequestAvatars() const {
     if (!IsLoggedIn()) return;
-    for (auto& player : server->Players()) FacebookAvatarsLibrary::Instance().RequestAvatar(player.AvatarId);
+    for (auto& player : server.Players()) FacebookAvatarsLibrary::Instance().RequestAvatar(player.AvatarId);
 }
 
 } // namespace Dodi

@@ -3,8 +3,6 @@
 #include "engine/time/OwnRoutine.h"
 #include "features/friends/FriendsLeaderboardServer.h"
 
-#include <memory>
-
 namespace Dodi {
 
 struct LeaderboardPlayerResultInfo;
@@ -20,9 +18,9 @@ public:
     /// changed.
     Base::Signal<> Changed;
 
-    bool IsLoggedIn() const { return server->LoggedIn(); }
-    void TryLogIn() { server->LogIn(); }
-    void RequestPlayers() { server->RequestPlayers(); }
+    bool IsLoggedIn() const { return server.LoggedIn(); }
+    void TryLogIn() { server.LogIn(); }
+    void RequestPlayers() { server.RequestPlayers(); }
     /// Returns the player and their friends, the highest level first. Of equal levels the player comes first.
     std::vector<LeaderboardPlayerResultInfo> GetPlayersData() const;
 
@@ -31,7 +29,7 @@ private:
     void RequestAvatars() const;
 
     MainManager& game;
-    const std::unique_ptr<IFriendsLeaderboardServer> server;
+    FriendsLeaderboardServer server;
     Engine::OwnRoutine monitor;
     Base::Connections events;
 };

@@ -3,6 +3,8 @@
 #include "engine/ui/Button.h"
 #include "features/friends/FriendsLeaderboard.h"
 #include "features/leaderboards/LeaderBoardsWidget.h"
+#include "meta/MainManager.h"
+#include "meta/account/ZephOnlineManager.h"
 
 namespace Dodi {
 
@@ -13,7 +15,7 @@ FriendsLeaderboardFeatureController::FriendsLeaderboardFeatureController(MainMan
 void FriendsLeaderboardFeatureController::EnterMeta(GameState) {
     if (auto* boards = LeaderBoardsWidget::Find(game.ui)) {
         boards->Friends().SetObserver(&Friends);
-        boards->SetAvailable(LeaderBoardsWidget::Tab::Friends, true);
+        boards->SetAvailable(LeaderBoardsWidget::Tab::Friends, game.online.HasServer());
     }
     Friends.RequestPlayers();
 }

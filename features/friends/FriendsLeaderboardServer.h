@@ -2,7 +2,6 @@
 
 #include "base/Lifetime.h"
 #include "base/Signal.h"
-#include "engine/time/OwnRoutine.h"
 
 #include <string>
 #include <vector>
@@ -66,19 +65,6 @@ private:
     bool isFetching = false;
     double nextFetchTime = 0;
     Base::Lifetime lifetime; // the server may answer after this object is gone
-};
-
-/// Replacement for a game without a server: invents friends, and answers after a second. All instances have the same
-/// friends.
-class FriendsLeaderboardServerMock final : public IFriendsLeaderboardServer {
-public:
-    using IFriendsLeaderboardServer::IFriendsLeaderboardServer;
-    bool LoggedIn() const override;
-    void LogIn() override;
-    void RequestPlayers() override;
-
-private:
-    Engine::OwnRoutines responses;
 };
 
 } // namespace Dodi

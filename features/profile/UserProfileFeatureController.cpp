@@ -14,6 +14,7 @@
 #include "features/leaderboards/LeaderboardList.h"
 #include "features/profile/ChooseAvatarController.h"
 #include "features/profile/UserProfileWindow.h"
+#include "meta/account/ZephOnlineManager.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/Match3Progress.h"
@@ -128,7 +129,7 @@ void UserProfileFeatureController::ShowWindow(const LeaderboardPlayerResultInfo&
 void UserProfileFeatureController::Open(const UserProfileInfoData& profile) {
     const auto fill = [this, profile](UserProfileWindow* window) {
         if (!window) return;
-        const bool hasFriends = profile.IsUser && config.IsFacebookFriendsEnabled;
+        const bool hasFriends = profile.IsUser && config.IsFacebookFriendsEnabled && game.online.HasServer();
         window->Initialize(profile, hasFriends ? friends.get() : nullptr);
         windowEvents.Clear();
         const auto showAgain = [this, window] { window->ShowPlayer(OwnProfile().Player); };

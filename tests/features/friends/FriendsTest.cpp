@@ -4,10 +4,14 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
+#include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "features/friends/FacebookAvatarsLibrary.h"
+#include "features/friends/FriendsLeaderboard.h"
 #include "features/friends/FriendsLeaderboardFeatureController.h"
 #include "features/leaderboards/LeaderBoardsWidget.h"
+#include "features/profile/UserProfileFeatureController.h"
+#include "features/profile/UserProfileWindow.h"
 #include "meta/match3/Match3Progress.h"
 #include "sdk/signin/SocialNetwork.h"
 #include "sdk/storage/KeyValueStorage.h"
@@ -79,7 +83,7 @@ TEST_F(SocialPictures, InvalidPicturesDoNotBlockOthers) {
 }
 
 struct Friends : GameWithServer {
-    Friends() : GameWithServer({"FriendsLeaderboardConfig"}) {}
+    Friends() : GameWithServer({"FriendsLeaderboardConfig", "UserProfileFeatureConfig", "LeaderboardsConfig"}) {}
 
     FriendsLeaderboardController& Feature() {
         return game->features.FindFeature<FriendsLeaderboardFeatureController>()->Friends;
@@ -114,6 +118,28 @@ TEST_F(Friends, AreRankedByTheirLevels) {
     CommonSavedData::SetProfileName("Rose");
     EXPECT_EQ(changes, 2);
     EXPECT_EQ(Names()[0], "Rose");
+}
+
+TEST_F(Friends, AreAPageOfTheProfileThatStaysSelected) {
+    CommonSavedData::SetProfileName("Joe");
+    CommonSavedData::SetProfileAvatar("avatars/Leo");
+    game->storage.Flush();
+    Open();
+    ComeHome();
+    auto& profiles = *game->features.FindFeature<UserProfileFeatureController>();
+    const auto showsFriends = [this] {
+        Play(1);
+        return Window<UserProfileWindow>("UserProfileWindow")->Object().FindChild("Panel/Friends")->IsActive();
+    };
+    profiles.ShowWindow();
+    EXPECT_FALSE(showsFriends());
+    Window<UserProfileWindow>("UserProfileWindow")->Object().GetBelow<TabSwitcher>()->SelectTab(1);
+    CloseWindows();
+    profiles.ShowWindow();
+    EXPECT_TRUE(showsFriends());
+    CloseWindows();
+    profiles.ShowWindow({"77", "Zoe"}, 20);
+    EXPECT_FALSE(showsFriends()) << "profiles of others must have no page of friends";
 }
 
 } // namespace

@@ -9,7 +9,6 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/TextField.h"
 #include "features/cups/EndContent.h"
-#include "features/friends/FriendsLeaderboardFeatureController.h"
 #include "features/leaderboards/LeaderBoardsFeatureController.h"
 #include "features/leaderboards/LeaderBoardsWidget.h"
 #include "features/leaderboards/LeaderboardList.h"
@@ -38,10 +37,6 @@ struct Profile : GameWithFeatures {
     void PressAvatar() {
         game->CurrentHome->Screen()->Object().GetBelow<UserProfileAvatarController>()->Clicked.Raise();
         Play(1);
-    }
-    void SignIn() {
-        game->features.FindFeature<FriendsLeaderboardFeatureController>()->Friends.TryLogIn();
-        Play(3.5); // 1 s to sign in, 1 s until the page is refreshed, and time to load the friends
     }
     void Press(const char* button) {
         Touch(button);
@@ -157,25 +152,6 @@ TEST_F(Profile, OnePressOpensOneWindow) {
     }
 }
 
-TEST_F(Profile, OpensAtTheLastPage) {
-    CommonSavedData::SetProfileName("Joe");
-    CommonSavedData::SetProfileAvatar("avatars/Leo");
-    ComeHome();
-    const auto showsFriends = [this] {
-        Play(1);
-        return Window<UserProfileWindow>("UserProfileWindow")->Object().FindChild("Panel/Friends")->IsActive();
-    };
-    PressAvatar();
-    EXPECT_FALSE(showsFriends());
-    Window<UserProfileWindow>("UserProfileWindow")->Object().GetBelow<TabSwitcher>()->SelectTab(1);
-    CloseWindows();
-    PressAvatar();
-    EXPECT_TRUE(showsFriends());
-    CloseWindows();
-    Feature().ShowWindow({"77", "Zoe"}, 20);
-    EXPECT_FALSE(showsFriends()) << "profiles of others must have no page of friends";
-}
-
 TEST_F(Profile, ProfileOfAnOpponentStaysTheSame) {
     const LeaderboardPlayerResultInfo rival{"77", "Zoe"}, known{.userId = "78", .level = 43};
     const auto first = Feature().ProfileOf(rival, 20), second = Feature().ProfileOf(rival, 20);
@@ -245,14 +221,15 @@ TEST_F(Profile, CountsWins) {
     EXPECT_EQ(Feature().OwnProfile().Stats.at("challenges"), 3);
 }
 
-TEST_F(Profile, FriendsAreListedWithoutAServer) {
-    const auto& friends = game->features.FindFeature<FriendsLeaderboardFeatureController>()->Friends;
-    EXPECT_TRUE(friends.GetPlayersData().empty());
-    SignIn();
-    const auto rows = friends.GetPlayersData();
-    ASSERT_EQ(rows.size(), 10u);
-    EXPECT_TRUE(std::ranges::is_sorted(rows, std::greater(), &LeaderboardPlayerResultInfo::level));
-    EXPECT_EQ(std::ranges::count(rows, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId), 1);
+TEST_F(Profile, OffersNoFriendsWithoutAServer) {
+    ComeHome();
+    CloseWindows();
+    const auto* tabs = LeaderBoardsWidget::Find(game->ui)->Object().GetBelow<TabSwitcher>(Engine::Inactive::Too);
+    EXPECT_FALSE(tabs->IsAvailable(static_cast<int>(LeaderBoardsWidget::Tab::Friends)));
+    Feature().ShowWindow();
+    Play(1);
+    const auto* profile = Window<UserProfileWindow>("UserProfileWindow");
+    EXPECT_FALSE(profile->Object().GetBelow<TabSwitcher>(Engine::Inactive::Too)->Object().IsActive());
 }
 
 TEST_F(Profile, HasLeaderboardsOfWorldAndCountry) {
@@ -323,16 +300,8 @@ TEST_F(Profile, Pictures) {
                        CommonSavedData::SetProfileName("Josephine");
                        CommonSavedData::SetProfileAvatar("avatars/Leo");
                    }},
-                  {"friendsOfProfile",
-                   [this] {
-                       const auto* window = Window<UserProfileWindow>("UserProfileWindow");
-                       window->Object().GetBelow<TabSwitcher>()->SelectTab(1);
-                   }},
-                  {"friendsOfRating",
-                   [this] { LeaderBoardsWidget::Find(game->ui)->Object().GetBelow<TabSwitcher>()->SelectTab(3); }},
                   {"rating", [this] { game->ui.Tabs->ShowTab("RatingScreen", true); }},
                   {"rich", [this] { game->currencies.AddHardCurrency(12345, ExpenseType::Free, "test"); }},
-                  {"friends", [this] { SignIn(); }},
                   {"rival", [this] {
                        Feature().ShowWindow({"77", "Zoe", "", "avatars/Mei"}, 20);
                    }}});
