@@ -201,6 +201,12 @@ TEST_F(Profile, NoOpponentIsBeyondTheLastLevel) {
     const auto old = Feature().ProfileOf({.userId = "old"}, 36);
     EXPECT_EQ(old.Player.level, lastLevel) << "saves of older versions have higher levels";
     EXPECT_LT(old.Stats.at("first.try.wins"), lastLevel);
+
+    // The leaderboards show opponents who have won all levels one level further, as the player would be.
+    const auto best = Feature().ProfileOf({.userId = "best", .level = lastLevel + 1}, 36);
+    const auto again = Feature().ProfileOf({.userId = "best"}, 36); // from a competition that shows no levels
+    EXPECT_EQ(again.Player.level, lastLevel + 1);
+    EXPECT_EQ(again.Stats, best.Stats);
 }
 
 /// The player may know an opponent from another competition, which shows no levels.
