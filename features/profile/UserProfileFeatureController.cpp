@@ -238,7 +238,7 @@ void UserProfileFeatureController::UpdateLevel(UserProfileInfoSaveData& user, in
     if (user.LevelNumber == level) return;
     for (const char* key : {"first.try.wins", "events"}) {
         int& wins = user.Stats[key];
-        wins = Base::Truncate(std::int64_t{wins} * level / std::max(user.LevelNumber, 1));
+        wins = Base::Round(static_cast<double>(wins) * level / std::max(user.LevelNumber, 1));
     }
     user.Stats["elements"] = NewElementsUntil(level);
     user.LevelNumber = level;

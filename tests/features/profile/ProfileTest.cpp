@@ -207,6 +207,11 @@ TEST_F(Profile, NoOpponentIsBeyondTheLastLevel) {
     const auto again = Feature().ProfileOf({.userId = "best"}, 36); // from a competition that shows no levels
     EXPECT_EQ(again.Player.level, lastLevel + 1);
     EXPECT_EQ(again.Stats, best.Stats);
+    const auto profileAt = [this](int level) { return Feature().ProfileOf({.userId = "best", .level = level}, 36); };
+    profileAt(60); // in a week in which they have not scored
+    const auto later = profileAt(lastLevel + 1);
+    for (int week = 0; week < 20; ++week) profileAt(week % 2 ? lastLevel + 1 : 60);
+    EXPECT_EQ(profileAt(lastLevel + 1).Stats, later.Stats) << "opponents must not lose wins from week to week";
 }
 
 /// The player may know an opponent from another competition, which shows no levels.
