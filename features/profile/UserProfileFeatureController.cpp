@@ -195,8 +195,10 @@ UserProfileInfoData UserProfileFeatureController::ProfileOf(const LeaderboardPla
         profile.EndContentKeysCount = App().random.Integer(0, maxKeys);
     }
     auto& user = GetOrCreateUser(player.userId, level);
-    // Profiles from saves of older versions may have levels that don't exist.
-    UpdateLevel(user, player.level > 0 ? level : std::min(user.LevelNumber, lastLevel));
+    if (player.level > 0)
+        UpdateLevel(user, level);
+    else if (user.LevelNumber > lastLevel + 1) // those who have won all levels are one level further
+        UpdateLevel(user, lastLevel);          // saves of older versions have levels that don't exist
     if (profile.EndContentKeysCount) {
         // Opponents in the endless rounds have more keys each time the player looks at them.
         user.Stats["keys"] += *profile.EndContentKeysCount;
@@ -237,7 +239,7 @@ void UserProfileFeatureController::UpdateLevel(UserProfileInfoSaveData& user, in
     if (user.LevelNumber == level) return;
     for (const char* key : {"first.try.wins", "events"}) {
         int& wins = user.Stats[key];
-        wins = Base::Truncate(std::int64_t{wins} * level / std::max(user.LevelNumber, 1));
+        wins = Base::Round(static_cast<double>(wins) * level / std::max(user.LevelNumber, 1));
     }
     user.Stats["elements"] = NewElementsUntil(level);
     user.LevelNumber = level;

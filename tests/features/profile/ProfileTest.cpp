@@ -177,6 +177,17 @@ TEST_F(Profile, NoOpponentIsBeyondTheLastLevel) {
     const auto old = Feature().ProfileOf({.userId = "old"}, 36);
     EXPECT_EQ(old.Player.level, lastLevel) << "saves of older versions have higher levels";
     EXPECT_LT(old.Stats.at("first.try.wins"), lastLevel);
+
+    // The leaderboards show opponents who have won all levels one level further, as the player would be.
+    const auto best = Feature().ProfileOf({.userId = "best", .level = lastLevel + 1}, 36);
+    const auto again = Feature().ProfileOf({.userId = "best"}, 36); // from a competition that shows no levels
+    EXPECT_EQ(again.Player.level, lastLevel + 1);
+    EXPECT_EQ(again.Stats, best.Stats);
+    const auto profileAt = [this](int level) { return Feature().ProfileOf({.userId = "best", .level = level}, 36); };
+    profileAt(60); // in a week in which they have not scored
+    const auto later = profileAt(lastLevel + 1);
+    for (int week = 0; week < 20; ++week) profileAt(week % 2 ? lastLevel + 1 : 60);
+    EXPECT_EQ(profileAt(lastLevel + 1).Stats, later.Stats) << "opponents must not lose wins from week to week";
 }
 
 /// The player may know an opponent from another competition, which shows no levels.
