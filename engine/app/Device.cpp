@@ -58,7 +58,6 @@ bool Device::OpenAddress(const std::string& address) {
         return false;
     }
     openedAddress = address;
-    AddressOpened.Raise();
     return true;
 }
 

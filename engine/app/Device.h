@@ -1,7 +1,6 @@
 #pragma once
 
 #include "base/Math.h"
-#include "base/Signal.h"
 
 #include <cstdint>
 #include <functional>
@@ -58,8 +57,6 @@ public:
     /// Opens a web page, or a new mail for a "mailto:" address, outside the game. Returns false for all other kinds of
     /// address, or if the system cannot open it.
     bool OpenAddress(const std::string& address);
-    /// Raised when an address was opened.
-    Base::Signal<> AddressOpened;
     /// The last address that was opened.
     const std::string& OpenedAddress() const { return openedAddress; }
 

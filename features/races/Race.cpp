@@ -30,7 +30,7 @@ LocalLeaderboard* Race::Open() {
                                                      TimeLeft() > Base::TimeSpan(), LeaderboardOrder::ScoreAndDate);
     if (table && isNew) {
         table->SetDifficulty(leaderboards.LevelDifficulty(), 0);
-        Record.LastPresentedRating = ActualRating();
+        Record.LastPresentedRating = Record.LastProcessedRating = ActualRating();
     }
     CheckAndFreezeBots();
     return table;
@@ -109,7 +109,11 @@ int Race::CompleteMatch3(bool isWin) {
 bool Race::HasLostPoints(const LeaderboardPlayerInfo& opponent) const {
     const auto& seen = Record.LastProcessedRating;
     const auto before = std::ranges::find(seen, opponent.userId, &LeaderboardPlayerResultInfo::userId);
-    return opponent.score < 0 || (before != seen.end() && opponent.score < before->score);
+    const auto name = [&] { return Table()->GetPlayer(opponent.userId).userName; };
+    if (before == seen.end()) Engine::Log::Error("Have not last state for " + name());
+    const bool hasFallen = before != seen.end() && opponent.score < before->score;
+    if (hasFallen && opponent.isScoreFrozen) Engine::Log::Error("Has score downgrade for frozen player " + name());
+    return opponent.score < 0 || hasFallen;
 }
 
 void Race::SetScore(const std::string& userId, int score, bool isFrozen) const {

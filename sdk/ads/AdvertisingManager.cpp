@@ -3,7 +3,6 @@
 #include "base/DateTime.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/app/Device.h"
 #include "engine/input/Input.h"
 #include "engine/net/Web.h"
 #include "engine/time/Clock.h"
@@ -61,12 +60,7 @@ void AdvertisingManager::InitializeService(ServiceContainer& services, ServiceSt
         connections += service->EventRaised.Subscribe([this](AdUnit& unit, auto& event) { OnAdEvent(unit, event); });
         adServices.push_back(service.get());
     }
-    connections += App().device.AddressOpened.Subscribe([this] { hasOpenedPage = true; });
-    connections += App().Paused.Subscribe([this] { wasSentAway = std::exchange(hasOpenedPage, false); });
-    connections += App().FocusGained.Subscribe([this] { hasOpenedPage = false; }); // a page beside the game
-    connections += App().Resumed.Subscribe([this] {
-        if (std::exchange(wasSentAway, false)) return;
-        // Waits for the first frame, when the player sees the game again.
+    connections += App().Resumed.Subscribe([this] { // waits for the first frame, when the player sees the game again
         resuming.Start([this]() -> Engine::Routine {
             co_await Engine::NextFrame();
             TryShowAdByModule(Interstitial, AdPlacementType::Background);

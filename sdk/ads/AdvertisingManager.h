@@ -118,8 +118,6 @@ private:
     std::map<AdModule, std::vector<std::string>> locks;
     AdReports reports;
     bool isSubscriptionShowing = false;
-    bool hasOpenedPage = false; // the game has opened a page, and the player hasn't come back from there yet
-    bool wasSentAway = false;   // the game is paused because of that page
     int interstitialsShown = 0;
     std::optional<double> lastClosedTime; // of a full-screen ad, in seconds since the start of the program
 
