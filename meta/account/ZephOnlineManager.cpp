@@ -182,7 +182,7 @@ Routine ZephOnlineManager::RunOperations() {
         operations.pop_front();
         co_await operation();
         isAccountChanging = false;
-        if (needsRestart && !isBlocked) BlockForApplicationRestart();
+        if (restartText && !isBlocked) BlockForApplicationRestart(restartText);
     }
 }
 
@@ -209,7 +209,7 @@ Routine ZephOnlineManager::Send() {
         const auto meta = co_await GetMeta();
         if (meta && IsDeleted(*meta)) {
             co_await LeaveDeletedAccount();
-            needsRestart = true;
+            restartText = "technical.RebootRequest.accountDeleted";
             co_return;
         }
         const auto& patches = game.storage.GetOrCreateItem<MetaSystemStorage>().Patches;
@@ -286,8 +286,8 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion) {
     game.storage.InvalidateCache();
     savesOwner.ApplyNewOwner(account, game.storage.Save()); // the disk may be full
     authorization.LogVerbose(Base::Format("goes on with version {0} of the save, from the server", save->version));
-    needsRestart = isStorageInited; // during the start, nothing has used the old save yet
-    if (needsRestart) {
+    if (isStorageInited) { // during the start, nothing has used the old save yet
+        restartText = "technical.RebootRequest.otherDevice";
         downloads.Begin();
         SaveReplaced.Raise();
     }
@@ -427,7 +427,9 @@ Routine ZephOnlineManager::HandleAccountChange(AccountRecord previous) {
         game.storage.DeleteFiles();
         savesOwner.ApplyNewOwner(account);
     }
-    BlockForApplicationRestart(wasFacebook && !isFacebook, isFacebook && !wasFacebook);
+    BlockForApplicationRestart(previous.IsAuthorized() ? "technical.RebootRequest.otherAccount"
+                                                       : "technical.RebootRequest.signedIn",
+                               wasFacebook && !isFacebook, isFacebook && !wasFacebook);
 }
 
 void ZephOnlineManager::DeleteServerSaves(bool deleteUnauthorizedSave, std::function<void(bool)> onDone,
@@ -465,9 +467,11 @@ void ZephOnlineManager::Block() {
     App().clock.SetScale(0);
 }
 
-void ZephOnlineManager::BlockForApplicationRestart(bool loggedOutOfFacebook, bool loggedInFacebook) {
+void ZephOnlineManager::BlockForApplicationRestart(const char* text, bool loggedOutOfFacebook, bool loggedInFacebook) {
     Block();
-    const auto askForRestart = [&windows = game.windows] { windows.Open(TechnicalWindow::RebootRequest); };
+    const auto askForRestart = [&windows = game.windows, text] {
+        windows.Open(TechnicalWindow::RebootRequest, {}, text);
+    };
     if (loggedInFacebook)
         game.windows.Open(TechnicalWindow::FbAuthSuccess, askForRestart);
     else if (loggedOutOfFacebook)

@@ -72,8 +72,10 @@ public:
 
     /// Freezes the game and its save.
     void Block();
-    /// Freezes the game and asks the player to restart it.
-    void BlockForApplicationRestart(bool loggedOutOfFacebook = false, bool loggedInFacebook = false);
+    /// Freezes the game and asks the player to restart it. `text` is the key of a text that says why; null = the usual
+    /// one.
+    void BlockForApplicationRestart(const char* text = nullptr, bool loggedOutOfFacebook = false,
+                                    bool loggedInFacebook = false);
 
     /// Updates the player's profile for the tournament before returning it.
     FriendsTournament& SocialTournaments() {
@@ -154,8 +156,9 @@ private:
     std::deque<Operation> operations;
     bool isStorageInited = false, isBlocked = false;
     bool isAccountChanging = false;
-    /// True if the save was replaced while the game was running. The game has to be restarted then.
-    bool needsRestart = false;
+    /// Set when the game has to be restarted, because the save or its account was replaced while the game was running:
+    /// key of the text that says why.
+    const char* restartText = nullptr;
     int newerVersion = 0;   // version of another device's save; 0 = none
     bool wasPaused = false; // the game was paused, and another device may have been used
     Engine::OwnRoutine checkingVersion, starting, runningOperations, updating;

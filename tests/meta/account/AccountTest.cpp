@@ -13,6 +13,7 @@
 #include "engine/input/Input.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
+#include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "meta/RegisterMeta.h"
@@ -723,6 +724,35 @@ TEST_F(AccountTest, ProgressOfTheDeviceMovesIntoANewAccount) {
     Start();
     EXPECT_EQ(game->online.Authorization().UserID(), "cid");
     EXPECT_EQ(Coins(), 500) << "Bob's progress must not get into another account";
+}
+
+TEST_F(AccountTest, RestartIsExplained) {
+    const auto expectText = [this](const char* part) {
+        if (game->windows.Find(TechnicalWindow::FbAuthSuccess))
+            Press(TechnicalWindow::FbAuthSuccess, &TechnicalWindowView::yesButton);
+        const auto* window = game->windows.Find(TechnicalWindow::RebootRequest);
+        ASSERT_TRUE(window) << part;
+        EXPECT_THAT(window->messageText->GetText(), testing::HasSubstr(part));
+    };
+    Start();
+    Earn(100);
+    SetServerSave(1000, 7000); // Ann's save
+    SignIn();
+    expectText("sign out in the settings");
+
+    Start();
+    SetResponse("/saves/meta", R"({"hasSave":false})");
+    friendId = "bob";
+    SignIn();
+    expectText("sign in as before");
+
+    Start();
+    Earn(1);
+    SetServerSave(1000, 7000);
+    SetResponse("/saves/send", R"({"hasMoreProgressiveVersion":true})");
+    Earn(1);
+    app.RunUntil([this] { return game->windows.Find(TechnicalWindow::RebootRequest); }, Frame);
+    expectText("another device");
 }
 
 TEST_F(AccountTest, OldSaveIsNotSentAfterANewOne) {
