@@ -274,7 +274,8 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion) {
         Engine::Log::Error("The save from the server can't be used: " + std::string(Base::NameOf(result)));
         if (result != StorageManager::Takeover::OfLaterVersion) co_return false;
         uploads.hasLaterSave |= isSameOwner;
-        game.windows.Open(TechnicalWindow::LaterSave);
+        // Without the update the player stays in the previous account, and keeps what they win there.
+        game.windows.Open(TechnicalWindow::LaterSave, {}, isSameOwner ? nullptr : "technical.LaterSave.otherAccount");
         co_return false;
     }
     CraftPictures::Delete(pictures);
