@@ -35,7 +35,7 @@ namespace {
 constexpr const char* EMAIL_POSTFIX = "@ab";
 /// Seconds in which the server's copies must catch up, and between two requests.
 constexpr double MaxLag = 10, RetryDelay = 1;
-/// Seconds for which the start waits for the pictures of a new save.
+/// Seconds for which the player waits for the pictures of a new save.
 constexpr double MaxPictureWait = 10;
 
 std::string HashOf(const AccountRecord& account) { return Modules::General::HashUtilities::Sha256Hash(account.ID); }
@@ -143,8 +143,7 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
         else
             isLoaded = (co_await Load(version)).value_or(false);
         if (IsOfAccount()) downloads.Begin(); // pictures of another account have the same names
-        if (isLoaded && CraftPictures::Names(false) != missingBefore)
-            co_await Engine::WaitUntil([this] { return !downloads.IsRunning(); }, 0, MaxPictureWait * 1000);
+        if (isLoaded && CraftPictures::Names(false) != missingBefore) co_await WaitForPictures();
     }
     if (!IsOfAccount()) SettleAccount(meta && !meta->hasSave);
     isStorageInited = true;
@@ -153,6 +152,10 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
     StageChanged.Raise(ZephOnlineStage::GetRemoteConfigs);
     co_await Ask<>([this](auto done) { configs.Load(done); });
     onReady(isLoaded);
+}
+
+Routine ZephOnlineManager::WaitForPictures() {
+    co_await Engine::WaitUntil([this] { return !downloads.IsRunning(); }, 0, MaxPictureWait * 1000);
 }
 
 Routine ZephOnlineManager::CheckVersion() {
@@ -182,7 +185,10 @@ Routine ZephOnlineManager::RunOperations() {
         operations.pop_front();
         co_await operation();
         isAccountChanging = false;
-        if (restartText && !isBlocked) BlockForApplicationRestart(restartText);
+        if (restartText && !isBlocked) {
+            co_await FinishDownloads();
+            BlockForApplicationRestart(restartText);
+        }
     }
 }
 
@@ -423,7 +429,9 @@ Routine ZephOnlineManager::HandleAccountChange(AccountRecord previous) {
         if (isFacebook && !wasFacebook) game.windows.Open(TechnicalWindow::FbAuthSuccess);
         co_return;
     }
-    if (!meta->hasSave) {
+    if (meta->hasSave) {
+        co_await FinishDownloads();
+    } else {
         CraftPictures::Delete(CraftPictures::Names(true));
         game.storage.DeleteFiles();
         savesOwner.ApplyNewOwner(account);
@@ -466,6 +474,14 @@ void ZephOnlineManager::Block() {
     isBlocked = true;
     game.storage.Lock("");
     App().clock.SetScale(0);
+}
+
+Routine ZephOnlineManager::FinishDownloads() {
+    Block();
+    if (!downloads.IsRunning()) co_return;
+    game.windows.Open(TechnicalWindow::Transaction);
+    co_await WaitForPictures();
+    game.windows.Close(TechnicalWindow::Transaction);
 }
 
 void ZephOnlineManager::BlockForApplicationRestart(const char* text, bool loggedOutOfFacebook, bool loggedInFacebook) {

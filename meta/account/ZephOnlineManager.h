@@ -120,6 +120,10 @@ private:
     Engine::RoutineOf<bool> Load(int saveVersion);
     void ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone);
     Engine::Routine HandleAccountChange(AccountRecord previous);
+    /// Freezes the game until the pictures of a new save have arrived, because the next start doesn't wait for them.
+    Engine::Routine FinishDownloads();
+    /// Waits until no more pictures are loaded, but not for long.
+    Engine::Routine WaitForPictures();
     /// If the server has refused the save because another device has got further, takes over the save of that device.
     /// Purchases made here are kept. Returns true if the save should be sent again.
     Engine::RoutineOf<bool> LoadNewer();

@@ -893,8 +893,9 @@ TEST_F(AccountTest, EachAccountHasItsOwnPictures) {
     SetResponse("/saves/binary/get", R"({"id":"vase_0","binaryData":"cGl4ZWxz"})");
     SignIn();
     EXPECT_EQ(Coins(), 7000);
+    EXPECT_EQ(Engine::Files::Read(vase), "pixels") << "the next start does not wait for the pictures";
     Start();
-    app.RunUntil([&] { return Engine::Files::Read(vase) == "pixels"; }, Frame);
+    EXPECT_EQ(Engine::Files::Read(vase), "pixels");
 }
 
 /// Names of pictures come from the server, and must not lead into other folders.
