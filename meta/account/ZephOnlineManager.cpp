@@ -76,7 +76,11 @@ ZephOnlineManager::ZephOnlineManager(Game newGame)
       tournaments(network, *settings->tournaments, authorization),
       uploads({game.storage, settings->storage->DeferredSendingDelay, game.isPlaying, [this] { return CanUpload(); },
                [this] { Upload(); }}) {
-    events += App().Resumed.Subscribe([this] { wasPaused = true; });
+    events += App().Resumed.Subscribe([this] {
+        wasPaused = true;
+        QueueCatchingUp();
+    });
+    events += App().web.ReachabilityChanged.Subscribe([this](auto) { QueueCatchingUp(); });
 }
 
 ZephOnlineManager::~ZephOnlineManager() = default;
@@ -208,23 +212,38 @@ void ZephOnlineManager::Upload() {
     });
 }
 
+/// The player may have gone on with another device during a pause. What they do here would then be lost, so they are
+/// told before they play on.
+void ZephOnlineManager::QueueCatchingUp() {
+    if (!wasPaused || !App().web.IsOnline() || !CanUpload() || uploads.hasLaterSave) return;
+    operations.push_back([this]() -> Routine {
+        if (co_await CatchUp() == true) co_await LoadNewer();
+    });
+}
+
+RoutineOf<bool> ZephOnlineManager::CatchUp() {
+    if (!std::exchange(wasPaused, false) || !savesOwner.HasToBeOnServer()) co_return true;
+    const auto meta = co_await GetMeta();
+    if (meta && IsDeleted(*meta)) {
+        co_await LeaveDeletedAccount();
+        restartText = "technical.RebootRequest.accountDeleted";
+        co_return false;
+    }
+    const int version = meta && meta->hasSave ? meta->saveVersion.value_or(0) : 0;
+    if (version > uploads.Version()) newerVersion = version;
+    const auto& patches = game.storage.GetOrCreateItem<MetaSystemStorage>().Patches;
+    const std::size_t oldCount = patches.size();
+    Patcher.ApplyStoredPatches();
+    // The server may not repeat patches after it has got a save with them. If the disk is full, the copy on the server
+    // must be the newer one, so that the next start uses it.
+    if (patches.size() > oldCount && !game.storage.Save()) uploads.RaiseVersion();
+    co_return true;
+}
+
 /// Always sends the latest save. The server would refuse an older one, as if another device had got further.
 Routine ZephOnlineManager::Send() {
     if (storage.LastSendSaveVersion() >= uploads.Version()) co_return;
-    if (std::exchange(wasPaused, false) && savesOwner.HasToBeOnServer()) {
-        const auto meta = co_await GetMeta();
-        if (meta && IsDeleted(*meta)) {
-            co_await LeaveDeletedAccount();
-            restartText = "technical.RebootRequest.accountDeleted";
-            co_return;
-        }
-        const auto& patches = game.storage.GetOrCreateItem<MetaSystemStorage>().Patches;
-        const std::size_t oldCount = patches.size();
-        Patcher.ApplyStoredPatches();
-        // The server may not repeat patches after it has got a save with them. If the disk is full, the copy on the
-        // server must be the newer one, so that the next start uses it.
-        if (patches.size() > oldCount && !game.storage.Save()) uploads.RaiseVersion();
-    }
+    if (co_await CatchUp() != true) co_return;
     const std::string json = game.storage.FormatJson();
     const int version = uploads.Version();
     authorization.LogVerbose(Base::Format("version {0} of the save goes to the server", version));

@@ -104,6 +104,9 @@ private:
     /// True if the progress on this device belongs to the current account.
     bool IsOfAccount() const;
     bool CanUpload() const;
+    void QueueCatchingUp();
+    /// Once after each pause, asks the server what has happened meanwhile. Returns false if the account was deleted.
+    Engine::RoutineOf<bool> CatchUp();
     void Upload();
     Engine::Routine Send();
     bool HasProgress() const;

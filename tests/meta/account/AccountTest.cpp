@@ -755,6 +755,23 @@ TEST_F(AccountTest, RestartIsExplained) {
     expectText("another device");
 }
 
+TEST_F(AccountTest, PlayerIsToldOfTheOtherDeviceBeforePlayingOn) {
+    Start();
+    Earn(1);
+    Earn(1);
+    WaitForUpload();
+    app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromHours(1)).Ticks());
+    for (int i = 0; i < 70; ++i) app.RunFrame(1); // the player has put the phone away
+    app.Pause();
+    SetServerSave(Version() + 1, 7000); // save of another device
+    app.web.SetReachability(Engine::Reachability::None);
+    app.Resume();
+    app.RunFrame(Frame);
+    app.web.SetReachability(Engine::Reachability::Local);
+    app.RunUntil([this] { return game->windows.Find(TechnicalWindow::RebootRequest); }, Frame);
+    EXPECT_EQ(Coins(), 7000);
+}
+
 TEST_F(AccountTest, OldSaveIsNotSentAfterANewOne) {
     Start();
     Earn(1);
