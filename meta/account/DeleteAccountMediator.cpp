@@ -8,8 +8,6 @@
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
 #include "engine/sound/Sounds.h"
-#include "engine/text/Languages.h"
-#include "engine/text/Text.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "meta/account/TechnicalUiManager.h"
@@ -42,11 +40,10 @@ Engine::Routine DeleteAccountMediator::DeletePersonalData() {
 
 void DeleteAccountMediator::ShowDeleteAccountDialog() {
     if (!internet.IsInternetAvailable()) return windows.Open(TechnicalWindow::InternetNeeded);
-    windows.Open(TechnicalWindow::DeleteAccountDescription,
-                 [this] { windows.Open(TechnicalWindow::DeleteAccountDialog, [this] { DeleteCurrentAccount(); }); });
-    const auto* description = windows.Find(TechnicalWindow::DeleteAccountDescription);
-    if (description && online.IsAuthorized())
-        description->messageText->SetText(Engine::Translate("technical.DeleteAccountDescription.signedIn"));
+    windows.Open(
+        TechnicalWindow::DeleteAccountDescription,
+        [this] { windows.Open(TechnicalWindow::DeleteAccountDialog, [this] { DeleteCurrentAccount(); }); },
+        online.IsAuthorized() ? "technical.DeleteAccountDescription.signedIn" : nullptr);
 }
 
 void DeleteAccountMediator::DeleteCurrentAccount() {

@@ -62,8 +62,9 @@ public:
     ~TechnicalUiManager();
 
     /// Does nothing if the window is open already. `onYes` is called after the player has closed the window, unless
-    /// they refused. Buttons that open the store or quit the game don't close it.
-    void Open(TechnicalWindow window, std::function<void()> onYes = {});
+    /// they refused. Buttons that open the store or quit the game don't close it. `text` is the key of another text
+    /// than the usual one.
+    void Open(TechnicalWindow window, std::function<void()> onYes = {}, const char* text = nullptr);
     void Close(TechnicalWindow window);
     /// Returns null while the window is closed.
     TechnicalWindowView* Find(TechnicalWindow window) const;

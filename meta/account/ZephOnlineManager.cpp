@@ -35,7 +35,7 @@ namespace {
 constexpr const char* EMAIL_POSTFIX = "@ab";
 /// Seconds in which the server's copies must catch up, and between two requests.
 constexpr double MaxLag = 10, RetryDelay = 1;
-/// Seconds for which the start waits for the pictures of a new save.
+/// Seconds for which the player waits for the pictures of a new save.
 constexpr double MaxPictureWait = 10;
 
 std::string HashOf(const AccountRecord& account) { return Modules::General::HashUtilities::Sha256Hash(account.ID); }
@@ -76,7 +76,11 @@ ZephOnlineManager::ZephOnlineManager(Game newGame)
       tournaments(network, *settings->tournaments, authorization),
       uploads({game.storage, settings->storage->DeferredSendingDelay, game.isPlaying, [this] { return CanUpload(); },
                [this] { Upload(); }}) {
-    events += App().Resumed.Subscribe([this] { wasPaused = true; });
+    events += App().Resumed.Subscribe([this] {
+        wasPaused = true;
+        QueueCatchingUp();
+    });
+    events += App().web.ReachabilityChanged.Subscribe([this](auto) { QueueCatchingUp(); });
 }
 
 ZephOnlineManager::~ZephOnlineManager() = default;
@@ -143,8 +147,7 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
         else
             isLoaded = (co_await Load(version)).value_or(false);
         if (IsOfAccount()) downloads.Begin(); // pictures of another account have the same names
-        if (isLoaded && CraftPictures::Names(false) != missingBefore)
-            co_await Engine::WaitUntil([this] { return !downloads.IsRunning(); }, 0, MaxPictureWait * 1000);
+        if (isLoaded && CraftPictures::Names(false) != missingBefore) co_await WaitForPictures();
     }
     if (!IsOfAccount()) SettleAccount(meta && !meta->hasSave);
     isStorageInited = true;
@@ -153,6 +156,10 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
     StageChanged.Raise(ZephOnlineStage::GetRemoteConfigs);
     co_await Ask<>([this](auto done) { configs.Load(done); });
     onReady(isLoaded);
+}
+
+Routine ZephOnlineManager::WaitForPictures() {
+    co_await Engine::WaitUntil([this] { return !downloads.IsRunning(); }, 0, MaxPictureWait * 1000);
 }
 
 Routine ZephOnlineManager::CheckVersion() {
@@ -182,7 +189,10 @@ Routine ZephOnlineManager::RunOperations() {
         operations.pop_front();
         co_await operation();
         isAccountChanging = false;
-        if (needsRestart && !isBlocked) BlockForApplicationRestart();
+        if (restartText && !isBlocked) {
+            co_await FinishDownloads();
+            BlockForApplicationRestart(restartText);
+        }
     }
 }
 
@@ -202,23 +212,38 @@ void ZephOnlineManager::Upload() {
     });
 }
 
+/// The player may have gone on with another device during a pause. What they do here would then be lost, so they are
+/// told before they play on.
+void ZephOnlineManager::QueueCatchingUp() {
+    if (!wasPaused || !App().web.IsOnline() || !CanUpload() || uploads.hasLaterSave) return;
+    operations.push_back([this]() -> Routine {
+        if (co_await CatchUp() == true) co_await LoadNewer();
+    });
+}
+
+RoutineOf<bool> ZephOnlineManager::CatchUp() {
+    if (!std::exchange(wasPaused, false) || !savesOwner.HasToBeOnServer()) co_return true;
+    const auto meta = co_await GetMeta();
+    if (meta && IsDeleted(*meta)) {
+        co_await LeaveDeletedAccount();
+        restartText = "technical.RebootRequest.accountDeleted";
+        co_return false;
+    }
+    const int version = meta && meta->hasSave ? meta->saveVersion.value_or(0) : 0;
+    if (version > uploads.Version()) newerVersion = version;
+    const auto& patches = game.storage.GetOrCreateItem<MetaSystemStorage>().Patches;
+    const std::size_t oldCount = patches.size();
+    Patcher.ApplyStoredPatches();
+    // The server may not repeat patches after it has got a save with them. If the disk is full, the copy on the server
+    // must be the newer one, so that the next start uses it.
+    if (patches.size() > oldCount && !game.storage.Save()) uploads.RaiseVersion();
+    co_return true;
+}
+
 /// Always sends the latest save. The server would refuse an older one, as if another device had got further.
 Routine ZephOnlineManager::Send() {
     if (storage.LastSendSaveVersion() >= uploads.Version()) co_return;
-    if (std::exchange(wasPaused, false) && savesOwner.HasToBeOnServer()) {
-        const auto meta = co_await GetMeta();
-        if (meta && IsDeleted(*meta)) {
-            co_await LeaveDeletedAccount();
-            needsRestart = true;
-            co_return;
-        }
-        const auto& patches = game.storage.GetOrCreateItem<MetaSystemStorage>().Patches;
-        const std::size_t oldCount = patches.size();
-        Patcher.ApplyStoredPatches();
-        // The server may not repeat patches after it has got a save with them. If the disk is full, the copy on the
-        // server must be the newer one, so that the next start uses it.
-        if (patches.size() > oldCount && !game.storage.Save()) uploads.RaiseVersion();
-    }
+    if (co_await CatchUp() != true) co_return;
     const std::string json = game.storage.FormatJson();
     const int version = uploads.Version();
     authorization.LogVerbose(Base::Format("version {0} of the save goes to the server", version));
@@ -274,7 +299,8 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion) {
         Engine::Log::Error("The save from the server can't be used: " + std::string(Base::NameOf(result)));
         if (result != StorageManager::Takeover::OfLaterVersion) co_return false;
         uploads.hasLaterSave |= isSameOwner;
-        game.windows.Open(TechnicalWindow::LaterSave);
+        // Without the update the player stays in the previous account, and keeps what they win there.
+        game.windows.Open(TechnicalWindow::LaterSave, {}, isSameOwner ? nullptr : "technical.LaterSave.otherAccount");
         co_return false;
     }
     CraftPictures::Delete(pictures);
@@ -286,8 +312,8 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion) {
     game.storage.InvalidateCache();
     savesOwner.ApplyNewOwner(account, game.storage.Save()); // the disk may be full
     authorization.LogVerbose(Base::Format("goes on with version {0} of the save, from the server", save->version));
-    needsRestart = isStorageInited; // during the start, nothing has used the old save yet
-    if (needsRestart) {
+    if (isStorageInited) { // during the start, nothing has used the old save yet
+        restartText = "technical.RebootRequest.otherDevice";
         downloads.Begin();
         SaveReplaced.Raise();
     }
@@ -422,12 +448,16 @@ Routine ZephOnlineManager::HandleAccountChange(AccountRecord previous) {
         if (isFacebook && !wasFacebook) game.windows.Open(TechnicalWindow::FbAuthSuccess);
         co_return;
     }
-    if (!meta->hasSave) {
+    if (meta->hasSave) {
+        co_await FinishDownloads();
+    } else {
         CraftPictures::Delete(CraftPictures::Names(true));
         game.storage.DeleteFiles();
         savesOwner.ApplyNewOwner(account);
     }
-    BlockForApplicationRestart(wasFacebook && !isFacebook, isFacebook && !wasFacebook);
+    BlockForApplicationRestart(previous.IsAuthorized() ? "technical.RebootRequest.otherAccount"
+                                                       : "technical.RebootRequest.signedIn",
+                               wasFacebook && !isFacebook, isFacebook && !wasFacebook);
 }
 
 void ZephOnlineManager::DeleteServerSaves(bool deleteUnauthorizedSave, std::function<void(bool)> onDone,
@@ -465,9 +495,19 @@ void ZephOnlineManager::Block() {
     App().clock.SetScale(0);
 }
 
-void ZephOnlineManager::BlockForApplicationRestart(bool loggedOutOfFacebook, bool loggedInFacebook) {
+Routine ZephOnlineManager::FinishDownloads() {
     Block();
-    const auto askForRestart = [&windows = game.windows] { windows.Open(TechnicalWindow::RebootRequest); };
+    if (!downloads.IsRunning()) co_return;
+    game.windows.Open(TechnicalWindow::Transaction);
+    co_await WaitForPictures();
+    game.windows.Close(TechnicalWindow::Transaction);
+}
+
+void ZephOnlineManager::BlockForApplicationRestart(const char* text, bool loggedOutOfFacebook, bool loggedInFacebook) {
+    Block();
+    const auto askForRestart = [&windows = game.windows, text] {
+        windows.Open(TechnicalWindow::RebootRequest, {}, text);
+    };
     if (loggedInFacebook)
         game.windows.Open(TechnicalWindow::FbAuthSuccess, askForRestart);
     else if (loggedOutOfFacebook)

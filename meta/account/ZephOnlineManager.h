@@ -72,8 +72,10 @@ public:
 
     /// Freezes the game and its save.
     void Block();
-    /// Freezes the game and asks the player to restart it.
-    void BlockForApplicationRestart(bool loggedOutOfFacebook = false, bool loggedInFacebook = false);
+    /// Freezes the game and asks the player to restart it. `text` is the key of a text that says why; null = the usual
+    /// one.
+    void BlockForApplicationRestart(const char* text = nullptr, bool loggedOutOfFacebook = false,
+                                    bool loggedInFacebook = false);
 
     /// Updates the player's profile for the tournament before returning it.
     FriendsTournament& SocialTournaments() {
@@ -102,6 +104,9 @@ private:
     /// True if the progress on this device belongs to the current account.
     bool IsOfAccount() const;
     bool CanUpload() const;
+    void QueueCatchingUp();
+    /// Once after each pause, asks the server what has happened meanwhile. Returns false if the account was deleted.
+    Engine::RoutineOf<bool> CatchUp();
     void Upload();
     Engine::Routine Send();
     bool HasProgress() const;
@@ -118,6 +123,10 @@ private:
     Engine::RoutineOf<bool> Load(int saveVersion);
     void ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone);
     Engine::Routine HandleAccountChange(AccountRecord previous);
+    /// Freezes the game until the pictures of a new save have arrived, because the next start doesn't wait for them.
+    Engine::Routine FinishDownloads();
+    /// Waits until no more pictures are loaded, but not for long.
+    Engine::Routine WaitForPictures();
     /// If the server has refused the save because another device has got further, takes over the save of that device.
     /// Purchases made here are kept. Returns true if the save should be sent again.
     Engine::RoutineOf<bool> LoadNewer();
@@ -154,8 +163,9 @@ private:
     std::deque<Operation> operations;
     bool isStorageInited = false, isBlocked = false;
     bool isAccountChanging = false;
-    /// True if the save was replaced while the game was running. The game has to be restarted then.
-    bool needsRestart = false;
+    /// Set when the game has to be restarted, because the save or its account was replaced while the game was running:
+    /// key of the text that says why.
+    const char* restartText = nullptr;
     int newerVersion = 0;   // version of another device's save; 0 = none
     bool wasPaused = false; // the game was paused, and another device may have been used
     Engine::OwnRoutine checkingVersion, starting, runningOperations, updating;

@@ -27,9 +27,16 @@ MetagameManager::~MetagameManager() = default;
 void MetagameManager::Reload() {
     quests.reset();
     graphs.clear();
-    // An old save may name a room that the game no longer has.
-    ChangeCurrentRoom(rooms.FindBranch(state.CurrentRoomId) ? state.CurrentRoomId
-                                                            : rooms.branches.at(0).roomsSequence.at(0));
+    ChangeCurrentRoom(rooms.FindBranch(state.CurrentRoomId) ? state.CurrentRoomId : LastKnownRoom());
+}
+
+/// Returns the last room of the main branch that the player has entered, or else the first one. A save of another
+/// version may name a current room that this version does not have.
+RoomType MetagameManager::LastKnownRoom() const {
+    const auto& sequence = rooms.branches.at(0).roomsSequence;
+    const auto last = std::find_if(sequence.rbegin(), sequence.rend(),
+                                   [this](RoomType room) { return state.FindRoomState(room) != nullptr; });
+    return last == sequence.rend() ? sequence.at(0) : *last;
 }
 
 int MetagameManager::CurrentRoomIndex() const {

@@ -58,6 +58,7 @@ public:
     bool RoomShown();
 
 private:
+    RoomType LastKnownRoom() const;
     const QuestGraph& GraphOf(RoomType room) const;
     void SendEvent(const std::string& name, const Quest& quest, const std::string& priceKey) const;
 

@@ -26,7 +26,7 @@ void TechInfoItemView::Show(const std::string& text, std::function<std::string()
 
 void GeneralAuthorizationButtons::Describe(Base::Fields& f) {
     FIELDS(f, signInGooglePlayButton, signOutGooglePlayButton, signInFacebookButton, signOutFacebookButton,
-           deleteAccountButton);
+           deleteAccountButton, signInHint);
 }
 
 void GeneralAuthorizationButtons::Created() {
@@ -46,6 +46,8 @@ void GeneralAuthorizationButtons::SetData(const UiAuthStatus& status) const {
     signOutGooglePlayButton->Object().SetActive(status.IsAvailable && status.SignedInGooglePlay);
     signInFacebookButton->Object().SetActive(hasFacebook && !status.SignedInFacebook);
     signOutFacebookButton->Object().SetActive(hasFacebook && status.SignedInFacebook);
+    const bool isSignedIn = status.SignedInGooglePlay || status.SignedInApple || status.SignedInFacebook;
+    signInHint->SetActive(status.IsAvailable && !isSignedIn);
 }
 
 void RatingButtons::Created() {

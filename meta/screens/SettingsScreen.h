@@ -45,6 +45,7 @@ protected:
 private:
     Engine::Ref<Engine::Button> signInGooglePlayButton, signOutGooglePlayButton, signInFacebookButton,
         signOutFacebookButton, deleteAccountButton;
+    Engine::Ref<Engine::SceneObject> signInHint;
 };
 
 /// Buttons above the leaderboards: feedback about the game, and signing in where the player's friends are.

@@ -10,6 +10,8 @@
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/account/ZephOnlineManager.h"
 #include "meta/quests/MetagameManager.h"
+#include "rooms/config/RoomsData.h"
+#include "rooms/save/RoomsState.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/services/Services.h"
 #include "sdk/signin/SocialNetwork.h"
@@ -130,6 +132,18 @@ TEST_F(PlayerWithTwoDevices, ProgressContinuesOnAnotherDevice) {
     app.clock.SetScale(1);
     Open();
     EXPECT_EQ(CompletedQuests(), 3);
+}
+
+TEST_F(PlayerWithTwoDevices, OlderVersionGoesOnInTheLastRoomThatItKnows) {
+    const auto room = [this](std::size_t index) { return game->meta.Rooms().branches.at(0).roomsSequence.at(index); };
+    RoomsState& rooms = Save<RoomsStorage>().roomsStates;
+    constexpr auto newRoom = RoomType(999000); // of a later version on the other device
+    for (const RoomType entered : {room(1), room(2), newRoom}) rooms.roomStates.push_back({.Id = entered});
+    rooms.CurrentRoomId = newRoom;
+    game->storage.Save();
+    Open();
+    EXPECT_EQ(game->meta.CurrentRoomType(), room(2));
+    EXPECT_TRUE(Save<RoomsStorage>().roomsStates.FindRoomState(newRoom)) << "its progress must be kept";
 }
 
 } // namespace

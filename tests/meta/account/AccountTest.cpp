@@ -13,6 +13,7 @@
 #include "engine/input/Input.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
+#include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "meta/RegisterMeta.h"
@@ -725,6 +726,52 @@ TEST_F(AccountTest, ProgressOfTheDeviceMovesIntoANewAccount) {
     EXPECT_EQ(Coins(), 500) << "Bob's progress must not get into another account";
 }
 
+TEST_F(AccountTest, RestartIsExplained) {
+    const auto expectText = [this](const char* part) {
+        if (game->windows.Find(TechnicalWindow::FbAuthSuccess))
+            Press(TechnicalWindow::FbAuthSuccess, &TechnicalWindowView::yesButton);
+        const auto* window = game->windows.Find(TechnicalWindow::RebootRequest);
+        ASSERT_TRUE(window) << part;
+        EXPECT_THAT(window->messageText->GetText(), testing::HasSubstr(part));
+    };
+    Start();
+    Earn(100);
+    SetServerSave(1000, 7000); // Ann's save
+    SignIn();
+    expectText("sign out in the settings");
+
+    Start();
+    SetResponse("/saves/meta", R"({"hasSave":false})");
+    friendId = "bob";
+    SignIn();
+    expectText("sign in as before");
+
+    Start();
+    Earn(1);
+    SetServerSave(1000, 7000);
+    SetResponse("/saves/send", R"({"hasMoreProgressiveVersion":true})");
+    Earn(1);
+    app.RunUntil([this] { return game->windows.Find(TechnicalWindow::RebootRequest); }, Frame);
+    expectText("another device");
+}
+
+TEST_F(AccountTest, PlayerIsToldOfTheOtherDeviceBeforePlayingOn) {
+    Start();
+    Earn(1);
+    Earn(1);
+    WaitForUpload();
+    app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromHours(1)).Ticks());
+    for (int i = 0; i < 70; ++i) app.RunFrame(1); // the player has put the phone away
+    app.Pause();
+    SetServerSave(Version() + 1, 7000); // save of another device
+    app.web.SetReachability(Engine::Reachability::None);
+    app.Resume();
+    app.RunFrame(Frame);
+    app.web.SetReachability(Engine::Reachability::Local);
+    app.RunUntil([this] { return game->windows.Find(TechnicalWindow::RebootRequest); }, Frame);
+    EXPECT_EQ(Coins(), 7000);
+}
+
 TEST_F(AccountTest, OldSaveIsNotSentAfterANewOne) {
     Start();
     Earn(1);
@@ -863,8 +910,9 @@ TEST_F(AccountTest, EachAccountHasItsOwnPictures) {
     SetResponse("/saves/binary/get", R"({"id":"vase_0","binaryData":"cGl4ZWxz"})");
     SignIn();
     EXPECT_EQ(Coins(), 7000);
+    EXPECT_EQ(Engine::Files::Read(vase), "pixels") << "the next start does not wait for the pictures";
     Start();
-    app.RunUntil([&] { return Engine::Files::Read(vase) == "pixels"; }, Frame);
+    EXPECT_EQ(Engine::Files::Read(vase), "pixels");
 }
 
 /// Names of pictures come from the server, and must not lead into other folders.
