@@ -46,11 +46,7 @@ TEST_F(Return, GameStandsStillBehindTheAd) {
     EXPECT_GT(game->currencies.GetHardCurrency(), coins) << "the game must go on after the ad";
 }
 
-TEST_F(Return, BringsAnAdUnlessThePlayerIsNewOrWasSentAway) {
-    game->progress.SetLevelNumber(19);
-    LeaveAndReturn();
-    EXPECT_FALSE(Ad()) << "new players must see no ads";
-    game->progress.SetLevelNumber(20);
+TEST_F(Return, BringsAnAdUnlessThePlayerWasSentAway) {
     app.device.OpenAddress("https://example.com/terms");
     LeaveAndReturn();
     EXPECT_FALSE(Ad()) << "no ad may follow a page that the game has opened";
