@@ -9,10 +9,9 @@ namespace Dodi {
 class AdsConfig final : public Engine::Config {
 public:
     Modules::General::AdServiceSettings Service;
-    Modules::General::InGameAdvertisingAbTestData InGame;
     Modules::General::LocalAdNetwork::Settings Films;
 
-    void Describe(Base::Fields& f) override { FIELDS(f, Service, InGame, Films); }
+    void Describe(Base::Fields& f) override { FIELDS(f, Service, Films); }
 };
 
 } // namespace Dodi

@@ -49,13 +49,15 @@ void TimeCheckManager::DropState() {
     checker->DropState();
 }
 
+bool TimeCheckManager::IsConfirmed() const {
+    return Modules::General::TargetSettings::Instance().timeHost.empty() || checker->IsTimeChecked();
+}
+
 void TimeCheckManager::TriggerChecking(ITimeChecker::Callback onComplete) {
     checker->Check([this, onComplete = std::move(onComplete)] {
         if (onComplete) onComplete();
         TimeUpdated.Raise();
-        const bool hasServer = !Modules::General::TargetSettings::Instance().timeHost.empty();
-        if (hasServer && !checker->IsTimeChecked() && !repeating.IsRunning())
-            repeating.Start([this] { return Repeat(); });
+        if (!IsConfirmed() && !repeating.IsRunning()) repeating.Start([this] { return Repeat(); });
     });
 }
 

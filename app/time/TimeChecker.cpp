@@ -30,10 +30,12 @@ Base::DateTime ITimeChecker::CheckedDate() const {
 /// The time is saved together with other changes. By itself it is no progress that would have to be sent to the server.
 TimeChecker::TimeChecker() {
     ticking.Start([this]() -> Engine::Routine {
-        for (;;) {
+        for (double lastFrame = Engine::App().clock.SteadyNow();;) {
             co_await Engine::EndOfFrame();
-            // Not Delta(): animations that the player skips must not move the timers of events.
-            if (StoredTime() != Base::DateTime::Never) secondsSinceStored += Engine::App().clock.SteadyDelta();
+            // Unlike Now(), steady time is not faster while the player skips animations, and goes on behind ads.
+            const double now = Engine::App().clock.SteadyNow();
+            if (StoredTime() != Base::DateTime::Never) secondsSinceStored += now - lastFrame;
+            lastFrame = now;
         }
     });
     saves += Storage::Instance()->Formatting.Subscribe([this] {

@@ -55,11 +55,12 @@ private:
     void Release(Pointer& pointer, bool cancelled);
     /// True if the pointer is still over the object that gets the click.
     bool IsOverClicked(const Pointer& pointer) const;
-    /// True for a press that only continues a quick series of taps, if it would hit what has appeared or come to light
-    /// since the player last looked. People often tap several times, also while the game is busy.
+    /// True for a press that only continues a quick series of taps, if it would hit something new. People often tap
+    /// several times, also while the game is busy.
     bool IsStrayTap(const PointerEvent& press);
-    /// True if something else takes clicks there than when the player last looked. While the object of the last click
-    /// is still in its place, a tap beside it is meant for its neighbour.
+    /// True if the object that takes clicks there has appeared since the player last looked. After a click, all other
+    /// objects than the clicked one are new, even if they were only covered before. But while that is still in its
+    /// place, a tap beside it is meant for its neighbour.
     bool IsNew(const Hit& hit) const;
 
     static constexpr double LookingSeconds = 1; // after it, who goes on tapping has seen what is there

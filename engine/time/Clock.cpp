@@ -66,10 +66,10 @@ void Clock::BeginFrame(double seconds) {
 void Clock::Advance(double seconds, double steadySeconds) {
     ++frameNumber;
     unscaledNow += seconds;
-    steadyDelta = static_cast<float>(steadySeconds);
     steadyNow += steadySeconds;
     if (isStopped) seconds = steadySeconds = 0;
     unscaledDelta = static_cast<float>(seconds);
+    steadyDelta = static_cast<float>(steadySeconds);
     delta = static_cast<float>(steadySeconds * scale);
     now += steadySeconds * scale;
     smoothDelta = 0.8f * smoothDelta + 0.2f * delta;

@@ -76,7 +76,9 @@ const BackToGameFeatureConfig::RewardsData* BackToGameFeatureController::Choose(
 bool BackToGameFeatureController::IsNeedToBeActive() const {
     // Moves that the player has received remain valid without internet.
     const bool hasMoves = Activated() && save.IsBonusActive;
-    return IsEnabled() && MayRun() && (hasMoves || game.internet.IsInternetAvailable());
+    // Begin() needs to know how long the player was away.
+    const bool canBegin = Activated() || game.time.IsConfirmed();
+    return IsEnabled() && MayRun() && (hasMoves || (canBegin && game.internet.IsInternetAvailable()));
 }
 
 void BackToGameFeatureController::Begin() {

@@ -4,7 +4,6 @@
 #include "app/storage/StorageManager.h"
 #include "app/time/CheckedTime.h"
 #include "base/Find.h"
-#include "engine/time/Ask.h"
 #include "features/cleaning/CleaningWindow.h"
 #include "meta/home/Home.h"
 #include "meta/quests/MetagameManager.h"
@@ -64,15 +63,18 @@ bool RoomCleaningUpMinigameController::CanLaunch() const {
 void RoomCleaningUpMinigameController::Show(GameState from, Engine::Completion<Shown> done) {
     const bool isFirst =
         from == GameState::Initializing && game.CurrentHome && game.CurrentHome->Entry().ShownFeatures() == 0;
-    if (!isFirst || !CanLaunch()) return done(Shown::Nothing);
-    Clean(std::move(done));
+    if (isFirst && CanLaunch()) return Clean(std::move(done));
+    if (isFirst && !game.time.IsConfirmed()) CleanWhenTimeIsConfirmed();
+    done(Shown::Nothing);
 }
 
 void RoomCleaningUpMinigameController::OnApplicationPause(bool isPaused, GameState gameState, bool isNothingHappens) {
-    if (isPaused || gameState != GameState::Design || !isNothingHappens) return;
+    if (!isPaused && gameState == GameState::Design && isNothingHappens) CleanWhenTimeIsConfirmed();
+}
+
+void RoomCleaningUpMinigameController::CleanWhenTimeIsConfirmed() {
     returning.Start([this]() -> Engine::Routine {
-        // Until the time is confirmed, it is the one at which the player left.
-        co_await Engine::Ask<>([this](auto confirmed) { game.time.TriggerChecking(confirmed); });
+        co_await Engine::Until([this] { return game.time.IsConfirmed(); });
         if (IsFreeAtHome(game) && CanLaunch()) Clean({});
     });
 }

@@ -68,6 +68,9 @@ private:
     const RoomSettings* DustOfRoom() const;
     Base::DateTime LastCleaning() const;
     void Clean(Engine::Completion<Shown> done);
+    /// Shows the dust, if there is any, as soon as it is known how long the player was away. By then, the player may
+    /// have begun something else; then there is none.
+    void CleanWhenTimeIsConfirmed();
     void Cleaned(CleaningWindow& window, int coins, std::function<void(Shown)> done);
 
     bool isLaunched = false;

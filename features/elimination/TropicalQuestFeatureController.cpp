@@ -193,8 +193,6 @@ void TropicalQuestFeatureController::EnterMeta(GameState) {
             competition->WaitCooldown();
         }
     }
-    // The game was closed before the player left the levels, so the victory was not shown there.
-    if (competition && save.CurrentState == Won) competition->OnReadyToClaimRewards();
     if (competition) competition->Refresh();
     RefreshWidget();
 }

@@ -238,7 +238,8 @@ int EventInstance::UnclaimedStages() const {
 }
 
 std::vector<RewardInfo> EventInstance::ClaimAll() {
-    auto rewards = Pass ? Pass->ClaimAllRewardsAndBank() : std::vector<RewardInfo>();
+    if (Pass) return Pass->ClaimAllRewardsAndBank();
+    std::vector<RewardInfo> rewards;
     std::vector<std::int32_t> reached(static_cast<std::size_t>(ReachedStages()));
     std::iota(reached.begin(), reached.end(), 0);
     const std::set claimed(Save.ClaimedRewards.begin(), Save.ClaimedRewards.end());

@@ -117,7 +117,7 @@ public:
     int AvailableUnclaimedRewardAmount() const {
         return Pass ? Pass->AvailableUnclaimedRewardAmount() : UnclaimedStages();
     }
-    /// Claims everything that is left in the pass and in the reached stages, and returns it. Stages give no cards here.
+    /// Marks all these rewards as claimed, and returns them.
     std::vector<RewardInfo> ClaimAll();
 
     // --- the album

@@ -160,8 +160,8 @@ void MergeFeatureController::CheckFinishEvent() {
 
 static bool IsForBoard(const RewardInfo& reward) { return reward.Type.starts_with("Merge"); }
 
-/// Pays everything that the player has not claimed in the pass and in the album. Before that, the golden pass is
-/// offered a last time.
+/// Pays everything that the player has not claimed in the pass. Before that, the golden pass is offered a last time.
+/// Unclaimed stages of the album are paid only if the event has no pass.
 void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
     entrance.Show(EventButton::Look::Hidden); // the button leads nowhere now
     const auto pay = [this, done = std::move(done)] {

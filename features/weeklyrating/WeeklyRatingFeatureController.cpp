@@ -307,6 +307,13 @@ bool WeeklyRatingFeatureController::TryBeginActiveEventClaim() {
         return true;
     }
     isClaiming = true;
+    // The prize depends on the server's list, so the server must know all won levels first.
+    game.online.SocialTournaments().SendStoredScores(game.progress.CurrentMatch3LevelIndex(),
+                                                     [this](bool) { ClaimResult(); });
+    return true;
+}
+
+void WeeklyRatingFeatureController::ClaimResult() {
     game.online.SocialTournaments().GetLeaderboardsHistory([this](const auto& history) {
         if (!history || !save.ActiveEvent) return void(isClaiming = false);
         const auto* result = ActiveResult(*history);
@@ -323,7 +330,6 @@ bool WeeklyRatingFeatureController::TryBeginActiveEventClaim() {
             EndClaim(true);
         });
     });
-    return true;
 }
 
 void WeeklyRatingFeatureController::EndClaim(bool isEligible) {

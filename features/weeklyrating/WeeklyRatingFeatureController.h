@@ -44,8 +44,8 @@ public:
     /// Sends won levels that the server doesn't know yet, and requests the result of the last week, and then the
     /// running group. Does nothing during another request.
     void TryFetchRemote();
-    /// Sends the claim for a week that is over, and pays the prize. Returns false if no week is over, or if a claim is
-    /// already running.
+    /// Sends the claim for a week that is over, after won levels that the server doesn't know yet, and pays the prize.
+    /// Returns false if no week is over, or if a claim is already running.
     bool TryBeginActiveEventClaim();
     /// Returns true from the claim on, until the player has seen the prize.
     bool IsClaiming() const { return isClaiming; }
@@ -92,6 +92,8 @@ private:
     void FetchHistory();
     /// `hasHistory`: the server has sent the final result of the active week.
     void FetchCurrent(bool hasHistory);
+    /// Loads the final result of the active week, and claims its prize.
+    void ClaimResult();
     /// Pays the prize, if the player is eligible and has one, shows it, and begins the next week.
     void EndClaim(bool isEligible);
 

@@ -90,7 +90,6 @@ std::unique_ptr<AdvertisingManagerSettings> AdsOfDevice() {
     }
     settings->AdServices = {
         std::make_shared<AdService>(config->Service, std::make_unique<LocalAdNetwork>(config->Films))};
-    settings->InGame = config->InGame;
     settings->AdvertisingInfo.CurrentPlayerLevel = [] { return Match3Progress().GetMainBranchLevelNumber(); };
     return settings;
 }

@@ -101,8 +101,11 @@ Engine::Routine LocalAdNetwork::Play(AdModule module) {
     viewer.onEvent(ShowEvent::Displayed, {});
     if (Options.Revenue > 0) viewer.onPaid({.revenue = Options.Revenue, .networkName = "local"});
     float closeIn = module == AdModule::RewardedVideo ? 0 : Options.CloseSeconds;
-    for (; screen; co_await Engine::NextFrame()) {
-        const float passed = Options.UsesGameTime ? App().clock.Delta() : App().clock.SteadyDelta();
+    // SteadyDelta() is 0 while the game stands still.
+    for (double lastFrame = App().clock.SteadyNow(); screen; co_await Engine::NextFrame()) {
+        const double now = App().clock.SteadyNow();
+        const auto steady = static_cast<float>(now - std::exchange(lastFrame, now));
+        const float passed = Options.UsesGameTime ? App().clock.Delta() : steady;
         remainingSeconds = std::max(remainingSeconds - passed, 0.0f);
         closeIn -= passed;
         closeButton->SetActive(closeIn <= 0);

@@ -43,13 +43,4 @@ TEST_F(Return, GameStandsStillBehindTheAd) {
     EXPECT_GT(game->currencies.GetHardCurrency(), coins) << "the game must go on after the ad";
 }
 
-TEST_F(Return, BringsNoAdToNewPlayers) {
-    game->progress.SetLevelNumber(19);
-    LeaveAndReturn();
-    EXPECT_FALSE(Ad()) << "new players must see no ads";
-    game->progress.SetLevelNumber(20);
-    LeaveAndReturn();
-    EXPECT_TRUE(Ad());
-}
-
 } // namespace

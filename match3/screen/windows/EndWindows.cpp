@@ -218,7 +218,7 @@ class MoneyBoxCoreWindow final : public UIWindowControlBase, public IPiggyBankWi
 public:
     void Setup(const PiggyBankFill& fill, WindowCallback completeAction) override {
         onComplete = std::move(completeAction);
-        shownAt = Engine::App().clock.UnscaledNow();
+        shownSeconds = 0;
         isClosing = false;
         Play(Idle);
         moneyReward->SetText(std::to_string(fill.Got));
@@ -238,8 +238,8 @@ protected:
     }
     /// Closes the window after `closeTimer`, or after `releaseTimer` if a finger is down, perhaps still from the level.
     void Update() override {
-        const double time = Engine::App().clock.UnscaledNow() - shownAt;
-        if (time >= closeTimer || (time >= releaseTimer && Engine::App().input.IsHeld())) Complete();
+        shownSeconds += Engine::App().clock.UnscaledDelta();
+        if (shownSeconds >= closeTimer || (shownSeconds >= releaseTimer && Engine::App().input.IsHeld())) Complete();
     }
 
 private:
@@ -308,7 +308,7 @@ private:
     std::shared_ptr<Dodi::VibrationSequenceConfig> appearVibrationSequence; // follows the falling coins
     Engine::Tween vibration;
     WindowCallback onComplete;
-    double shownAt = 0;
+    float shownSeconds = 0;
     bool isClosing = false;
 };
 

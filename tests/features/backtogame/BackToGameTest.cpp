@@ -10,6 +10,7 @@
 #include "meta/match3/WinStreakManager.h"
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaScreen.h"
+#include "sdk/device/TargetSettings.h"
 #include "sdk/notifications/NotificationManager.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
@@ -73,6 +74,29 @@ TEST_F(BackToGame, MovesSurviveALostNetwork) {
     app.web.SetReachability(Engine::Reachability::Local);
     ComeHome();
     EXPECT_EQ(MovesOfLevel(), 3) << "the moves must also survive a start of the game without a network";
+}
+
+TEST_F(BackToGame, PresentIsNotLostIfTheTimeServerAnswersLate) {
+    bool isReached = true;
+    app.web.simulated = [&](auto&, auto answer) {
+        const std::string time = '"' + app.clock.UtcNow().ToText("yyyy-MM-ddTHH:mm:ss.fffZ") + '"';
+        if (isReached)
+            answer({.result = Engine::WebResult::Success, .status = 200, .body = time});
+        else
+            answer({.result = Engine::WebResult::NoConnection});
+    };
+    Modules::General::TargetSettings::Instance().timeHost = "http://server";
+    StayAway(0);
+    AcceptAll();
+    isReached = false;
+    StayAway(5);
+    AcceptAll();
+    isReached = true;
+    Play(10);
+    ComeHome();
+    AcceptAll();
+    EXPECT_EQ(MovesOfLevel(), 3);
+    app.web.simulated = nullptr;
 }
 
 TEST_F(BackToGame, MovesCountWhenTheyHaveLanded) {

@@ -9,6 +9,7 @@
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
+#include "sdk/ads/AdvertisingManager.h"
 #include "sdk/device/TargetSettings.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
@@ -66,6 +67,7 @@ TEST_F(CleaningUp, RoomGetsDustyWhileThePlayerIsAway) {
 
     // Completes quests, so that the player is no newcomer
     for (int i = 0; i < 2; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().front());
+    const Modules::General::AdLock noAd(Modules::General::AdModule::Interstitial, "test"); // it would stop the game
     app.Paused.Raise();
     PassDays(0.2);
     app.Resumed.Raise();
@@ -78,6 +80,7 @@ TEST_F(CleaningUp, RoomGetsDustyWhileThePlayerIsAway) {
 
 TEST_F(CleaningUp, RoomGetsDustyByTheTimeOfTheServer) {
     ComeBackAfter(0);
+    const Modules::General::AdLock noAd(Modules::General::AdModule::Interstitial, "test"); // it would stop the game
     std::vector<Engine::Web::Handler> requests;
     app.web.simulated = [&](auto&, auto answer) { requests.push_back(answer); };
     Modules::General::TargetSettings::Instance().timeHost = "http://server";
@@ -87,15 +90,32 @@ TEST_F(CleaningUp, RoomGetsDustyByTheTimeOfTheServer) {
         app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromDays(days)).Ticks());
         app.Resume();
         Play(0.5);
+    };
+    const auto answerAll = [&] {
         const std::string time = '"' + app.clock.UtcNow().ToText("yyyy-MM-ddTHH:mm:ss.fffZ") + '"';
         for (auto& answer : std::exchange(requests, {}))
             answer({.result = Engine::WebResult::Success, .status = 200, .body = time});
         Play(0.5);
     };
+    const auto failOnce = [&] { // the network may need a moment
+        for (auto& answer : std::exchange(requests, {})) answer({.result = Engine::WebResult::NoConnection});
+        Play(6);
+        EXPECT_FALSE(DustWindow());
+    };
     leaveFor(0);
+    answerAll();
     EXPECT_FALSE(DustWindow());
     leaveFor(0.6);
-    EXPECT_TRUE(DustWindow()) << "the dust must not wait for the next return";
+    failOnce();
+    answerAll();
+    ASSERT_TRUE(DustWindow()) << "the dust must not wait for the next return";
+    Touch("Skip");
+    Play(3);
+
+    ComeBackAfter(0.6);
+    failOnce();
+    answerAll();
+    EXPECT_TRUE(DustWindow()) << "the dust must not wait for the next start";
     app.web.simulated = nullptr;
 }
 

@@ -305,11 +305,10 @@ TEST_F(TropicalQuest, ResultIsShownAfterARestart) {
     const int prize = Quest().CurrentCompetition()->GetFinalCashReward();
     auto& stages = Changeable<TropicalQuestFeatureConfig>().Data.OpponentsStages;
     stages.push_back(stages.back()); // a server may add a stage at any time
-    comeBack();                      // the treasure waits at home
-    for (int i = 0; i < 10 && State().CurrentState != EventState::Cooldown; ++i) {
-        TryTouch({"Continue", "Go", "Dim"});
-        Play(1);
-    }
+    comeBack();
+    ASSERT_EQ(State().CurrentState, EventState::Won);
+    PlayLevel(false);
+    GoThroughWindows();
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + prize);
     EXPECT_EQ(State().CurrentState, EventState::Cooldown);
 

@@ -101,7 +101,8 @@ TEST_F(MergeEvenings, EachRewardIsPaidOnce) {
         AcceptAll();
         for (int i = 0; i < 2; ++i) PlayLevel();
         PlayBoard();
-        if (evening < 14) TakeChests(), TakePassRewards(); // the other rewards are left for the end
+        TakeChests();
+        if (evening < 14) TakePassRewards(); // the other rewards are left for the end
         const EventInstance& event = *Feature().CurrentEvent();
         if (std::getenv("TABLE"))
             std::printf("day %2d: energy %3d, points %3d, pass %d, cards %zu\n", evening, Save().energy,
@@ -120,7 +121,6 @@ TEST_F(MergeEvenings, EachRewardIsPaidOnce) {
     for (int level = 0; level < pass.ActualLevel(); ++level)
         won += CoinsIn(pass.Config.Levels[std::size_t(level)].FreeRewards.RewardInfos);
     EXPECT_GT(pass.AvailableUnclaimedRewardAmount(), 0);
-    EXPECT_GT(event.UnclaimedStages(), 0);
 
     PassDays(1);
     ComeHome();

@@ -77,6 +77,19 @@ struct WeeklyRating : GameWithServer {
         Play(1.5);
         WaitFor([this] { return State().ActiveEvent && State().ActiveEvent->Lobby.IsInitialized(); });
     }
+    /// The network is gone until `app.web.simulated` is reset.
+    void WinOffline() {
+        app.web.simulated = [](auto&, auto answer) { answer({.result = Engine::WebResult::NoConnection}); };
+        Rating().CompleteMatch3(true, 1);
+        Play(1);
+    }
+    /// Lets the server answer requests to `path` differently once it has got scores.
+    void ChangeWithSentScores(const std::string& path, const std::string& answer) {
+        const std::lock_guard lock(access);
+        onRequest = [=, this](const std::string& requested) {
+            if (requested == "/tournaments/scores") answers[path] = answer;
+        };
+    }
 };
 
 TEST_F(WeeklyRating, OwnPictureIsRequestedAgain) {
@@ -144,22 +157,33 @@ TEST_F(WeeklyRating, LevelsWonOfflineAreSentBeforeTheRatingIsLoaded) {
         const auto& players = State().ActiveEvent->Lobby.Players;
         return players.at(static_cast<std::size_t>(Rating().GetActiveEventPlayerIndex())).Score;
     };
-    app.web.simulated = [](auto&, auto answer) { answer({.result = Engine::WebResult::NoConnection}); };
-    Rating().CompleteMatch3(true, 1);
-    Play(1);
+    WinOffline();
     EXPECT_EQ(score(), 6);
 
     LetServerSay(LeaderboardJson(5, 90));
-    {
-        const std::lock_guard lock(access);
-        onRequest = [this, counted = LeaderboardJson(6, 90)](const std::string& path) {
-            if (path == "/tournaments/scores") answers["/tournaments/leaderboard"] = counted;
-        };
-    }
+    ChangeWithSentScores("/tournaments/leaderboard", LeaderboardJson(6, 90));
     app.web.simulated = nullptr;
     Rating().TryFetchRemote();
     WaitFor([this] { return State().ActiveEvent->EndTimeUtc < game->now() + TimeSpan::FromHours(91); });
     EXPECT_EQ(score(), 6);
+}
+
+TEST_F(WeeklyRating, LevelsWonOfflineCountForThePrize) {
+    ComeHome();
+    CloseWindows();
+    StartWeek();
+    WinOffline();
+    PassDays(5);
+    Play(1.5);
+    game->ui.Tabs->ShowTab("RatingScreen");
+    Play(1);
+    LetServerSay(LeaderboardJson(0, 160), LeaderboardJson(5, -1)); // without the last level, there is no prize
+    ChangeWithSentScores("/tournaments/history", R"({"leaderboards":[)" + LeaderboardJson(25, -1) + "]}");
+    const int coins = game->currencies.GetHardCurrency();
+    app.web.simulated = nullptr;
+    Touch("Claim");
+    WaitFor([this] { return !State().ActiveEvent; });
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
 }
 
 TEST_F(WeeklyRating, NewTooltipReplacesTheLastOne) {

@@ -194,6 +194,7 @@ TEST_F(Ads, GameStandsStillBehindTheAdAfterAReturn) {
     Wait(4);
     EXPECT_EQ(app.clock.Now(), time);
     EXPECT_EQ(app.clock.UnscaledDelta(), 0) << "crafts must stand still, too";
+    EXPECT_EQ(app.clock.SteadyDelta(), 0) << "unscaled animations must stand still, too";
     const auto* closeButton = app.scenes.FindObject("LocalAd")->FindDescendant("Close");
     ASSERT_TRUE(closeButton->IsActive()) << "the ad must count its own time";
     closeButton->Get<Engine::Button>()->Press();

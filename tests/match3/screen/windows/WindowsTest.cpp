@@ -618,6 +618,10 @@ TEST_F(Windows, GiftsAndRewardsNameTheirContents) {
 
     bool isDone = false;
     Open<IPiggyBankWindowControl>(PiggyBankFill{120, 800, 1000}, [&] { isDone = true; });
+    app.clock.SetStopped(true); // the player sees an ad
+    Play(10);
+    app.clock.SetStopped(false);
+    Play(0.3);
     app.input.PressMouse(); // as if still held from the game
     TakePicture("PiggyBank");
     EXPECT_FALSE(isDone);
