@@ -58,8 +58,8 @@ void LivesManager::BeginRecovery(Base::DateTime start) {
 /// After a long absence several lives are restored at once.
 void LivesManager::Update() {
     if (!isEnabled || IsMaxLives()) return;
-    if (Data().LifeRecoveryStartTime > now()) { // the player has set the clock back
-        BeginRecovery(now());
+    if (Base::DateTime start = Data().LifeRecoveryStartTime; CorrectSavedTime(start, now())) {
+        BeginRecovery(start);
         Storage::MarkForSaving<UserStorage>();
     }
     int count = CurrentLivesCount();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/shop/SingleOffers.h"
+#include "app/time/CheckedTime.h"
 #include "base/Find.h"
 
 // Offers that depend on the player's situation. After its end an offer can't start again for a while.
@@ -20,8 +21,8 @@ public:
     void AddOfferToCooldown(const std::string& id, CooldownData cooldown) { OffersInCooldown[id] = cooldown; }
     bool CheckOfferCooldown(const std::string& id, Base::DateTime now) const;
 
-    /// Removes cooldowns of the config's offers that are over. One that began while the clock was ahead begins anew, or
-    /// it would last until that date. Returns true if anything has changed.
+    /// Removes cooldowns of the config's offers that are over. One that began with a wrong clock begins again. Returns
+    /// true if anything has changed.
     template <class Config>
     bool UpdateOffersInCooldown(const Config& config, Base::DateTime now) {
         bool hasChanged = false;
@@ -29,12 +30,14 @@ public:
             const auto found = OffersInCooldown.find(offer.Id());
             if (found == OffersInCooldown.end()) continue;
             CooldownData& cooldown = found->second;
-            if (now >= cooldown.startTime && now <= cooldown.endTime) continue;
-            hasChanged = true;
-            if (now < cooldown.startTime)
-                cooldown = {now, now + (cooldown.endTime - cooldown.startTime)};
-            else
+            const Base::TimeSpan length = cooldown.endTime - cooldown.startTime;
+            if (CorrectSavedTime(cooldown.startTime, now))
+                cooldown.endTime = now + length;
+            else if (now > cooldown.endTime)
                 OffersInCooldown.erase(found);
+            else
+                continue;
+            hasChanged = true;
         }
         return hasChanged;
     }

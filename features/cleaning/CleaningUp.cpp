@@ -43,8 +43,8 @@ Base::DateTime RoomCleaningUpMinigameController::LastCleaning() const {
 
 bool RoomCleaningUpMinigameController::CanLaunch() const {
     CustomDebug::Log("RoomCleaningUpMinigameController TryLaunch...");
-    if (LastCleaning() > game.now() && IsClockSet(game.now())) { // the clock was ahead
-        save.LastCleaningUpTime = game.now();
+    if (Base::DateTime last = LastCleaning(); CorrectSavedTime(last, game.now())) {
+        save.LastCleaningUpTime = last;
         MarkForSaving();
     }
     if (isLaunched) {

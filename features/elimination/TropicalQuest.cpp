@@ -7,6 +7,7 @@
 #include "app/player/PlayerConfigs.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
+#include "app/time/CheckedTime.h"
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -82,10 +83,7 @@ DateTime CompetitionController::GetNextStartDate() const {
 }
 
 void CompetitionController::Refresh() {
-    if (Save.LastEventFinishedTime > Now()) { // the clock was ahead
-        Save.LastEventFinishedTime = Now();
-        MarkForSaving();
-    }
+    if (CorrectSavedTime(Save.LastEventFinishedTime, Now())) MarkForSaving();
     const bool isTimeOver = ActiveTimeLeft() <= TimeSpan();
     if (Save.CurrentState == EventState::WaitingStart && isTimeOver) {
         Save.CurrentState = EventState::Hidden;

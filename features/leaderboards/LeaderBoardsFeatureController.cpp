@@ -117,7 +117,9 @@ void LeaderBoardsFeatureController::EnterMeta(GameState) {
     if (const auto* boards = LeaderBoardsWidget::Find(game.ui)) boards->Setup(WorldPlayers(), RegionPlayers());
 }
 
-/// Opponents get a level that depends on their id, so that they have the same one in the next competition.
+/// Returns the next level of the player or of an opponent. Opponents with points play the endless rounds, after the
+/// last level. The level of the others depends on their id, so that they keep it in the next competition if they have
+/// no points there either.
 int LeaderBoardsFeatureController::LevelOf(const LeaderboardPlayerResultInfo& player) const {
     const auto* rounds = game.features.FindFeature<EndContentEventController>();
     const int lastLevel = rounds ? rounds->GetStartLevel() : 0;

@@ -44,7 +44,6 @@ MergeHost::MergeHost(MainManager& game, MergeFeatureController& feature, EventIn
     : game(game), feature(feature), event(event) {}
 
 Base::DateTime MergeHost::RealTime() const { return game.now(); }
-bool MergeHost::IsClockSet() const { return Dodi::IsClockSet(game.now()); }
 
 int MergeHost::Amount(Currency currency) const {
     if (currency == Currency::Coins) return game.currencies.GetHardCurrency();

@@ -19,7 +19,6 @@ public:
     MergeHost(MainManager& game, MergeFeatureController& feature, EventInstance& event);
 
     Base::DateTime RealTime() const override;
-    bool IsClockSet() const override;
     int Amount(MergeGame::CurrencyType currency) const override;
     void Add(MergeGame::CurrencyType currency, int value, const std::string& reason, bool paid) override;
     void Spend(MergeGame::CurrencyType currency, int value, const std::string& reason, bool sendEvent) override;

@@ -2,6 +2,7 @@
 
 #include "app/economy/Amounts.h"
 #include "app/storage/StorageManager.h"
+#include "app/time/CheckedTime.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "engine/app/Log.h"
@@ -146,8 +147,8 @@ int EventInstance::GetMaxEnergy() const {
 
 void EventInstance::CheckEnergyTimer(DateTime now) {
     const int secondsPerUnit = std::max(1, Config.EnergyRestoreDurationSec);
-    const int missing = std::max(0, GetMaxEnergy() - Save.energy);      // 0 if rewards have exceeded the limit
-    if (now < Save.LastEnergyCheckTime) Save.LastEnergyCheckTime = now; // the clock was ahead
+    const int missing = std::max(0, GetMaxEnergy() - Save.energy); // 0 if rewards have exceeded the limit
+    CorrectSavedTime(Save.LastEnergyCheckTime, now);
     const auto elapsed = static_cast<std::int64_t>((now - Save.LastEnergyCheckTime).TotalSeconds());
     if (elapsed < secondsPerUnit) return;
     Save.LastEnergyCheckTime = now;

@@ -24,12 +24,17 @@ bool StallDetector::IsStalled(std::int64_t missingBytes, double now) {
     constexpr double maxSilence = 30; // seconds; unpacking also takes a while
     // A network without internet may answer each attempt with a page of its own, which arrives in a shorter time.
     constexpr double minAttempt = 5;
-    if (missingBytes > previousBytes) attemptStart = now;
+    constexpr int maxFailures = 4; // the connection may always break before everything has arrived
+    if (missingBytes > previousBytes) {
+        attemptStart = now;
+        ++failures;
+    }
     const bool isArriving = missingBytes < previousBytes && now - attemptStart > minAttempt;
     if (missingBytes < fewestBytes || isArriving) lastProgress = now;
+    if (missingBytes < fewestBytes) failures = 0;
     fewestBytes = std::min(fewestBytes, missingBytes);
     previousBytes = missingBytes;
-    return now - lastProgress > maxSilence;
+    return now - lastProgress > maxSilence || failures >= maxFailures;
 }
 
 static std::string MainConfigAddress(const std::string& address) {

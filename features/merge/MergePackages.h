@@ -27,12 +27,14 @@ std::shared_ptr<MergeGame::MainConfig> MainConfigOf(const std::string& address);
 /// Notices when a download that is repeated after failures brings nothing any more.
 class StallDetector final {
 public:
-    /// Must be called regularly. `now` is in seconds. Returns true if there was no progress for a while.
+    /// Must be called regularly. `now` is in seconds. Returns true if there was no progress for a while, or if several
+    /// attempts have failed since one came further than all before.
     bool IsStalled(std::int64_t missingBytes, double now);
 
 private:
     std::int64_t fewestBytes = std::numeric_limits<std::int64_t>::max(), previousBytes = fewestBytes;
     double lastProgress = 0, attemptStart = 0;
+    int failures = 0; // since fewestBytes has fallen
 };
 
 /// Downloads packages for merge boards that were not shipped with the game.

@@ -1,5 +1,6 @@
 #include "merge/rules/Bank.h"
 
+#include "app/time/CheckedTime.h"
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Log.h"
@@ -50,22 +51,19 @@ BankController::BankController(BoardLogic& board, StackLogic& stack, const BankC
     for (auto& bundle : config.SmallBundles)
         CheckIsKnown(board, bundle.objectBundleItems.Type, bundle.objectBundleItems.stage);
     connections += board.Energy.Spent.Subscribe([this](int amount) { data.Segmentation.EnergySpentCount += amount; });
-    const auto in = [&](int seconds) { return board.Now() + Base::TimeSpan::FromSeconds(seconds); };
-    const Base::DateTime nextSmall = in(config.SmallBundlesUpdatePeriodSeconds),
-                         nextBig = in(feature.BigBundlesUpdatePeriodSeconds);
+    const auto smallPeriod = Base::TimeSpan::FromSeconds(config.SmallBundlesUpdatePeriodSeconds),
+               bigPeriod = Base::TimeSpan::FromSeconds(feature.BigBundlesUpdatePeriodSeconds);
     if (saved) {
         data = *saved;
-        if (board.Host.IsClockSet()) { // it may have been ahead when these times were saved
-            data.Save.SmallBankUpdateTime = std::min(data.Save.SmallBankUpdateTime, nextSmall);
-            data.Save.BigBankUpdateTimeFirst = std::min(data.Save.BigBankUpdateTimeFirst, nextBig);
-            data.Save.BigBankUpdateTimeSecond = std::min(data.Save.BigBankUpdateTimeSecond, nextBig);
-        }
+        Dodi::CorrectSavedTime(data.Save.SmallBankUpdateTime, board.Now(), smallPeriod);
+        for (Base::DateTime* time : {&data.Save.BigBankUpdateTimeFirst, &data.Save.BigBankUpdateTimeSecond})
+            Dodi::CorrectSavedTime(*time, board.Now(), bigPeriod);
         for (const std::string& id : data.Save.ActiveBigBankIDs)
             if (!FindBig(id)) Engine::Log::Error("[Merge.Bank] Can not find " + id);
         return;
     }
-    data.Save.SmallBankUpdateTime = nextSmall;
-    data.Save.BigBankUpdateTimeFirst = data.Save.BigBankUpdateTimeSecond = nextBig;
+    data.Save.SmallBankUpdateTime = board.Now() + smallPeriod;
+    data.Save.BigBankUpdateTimeFirst = data.Save.BigBankUpdateTimeSecond = board.Now() + bigPeriod;
     UpdateBundles();
 }
 
@@ -364,8 +362,7 @@ void BankController::Deliver(const BigBankBundle& bundle) {
 
 EnergyShop::EnergyShop(BoardLogic& board, const EnergyConfig& config, const EnergyData& saved)
     : board(board), config(config), data(saved) {
-    if (board.Host.IsClockSet()) // it may have been ahead at the last purchase
-        data.LastPurchaseDate = std::min(data.LastPurchaseDate, board.Now());
+    Dodi::CorrectSavedTime(data.LastPurchaseDate, board.Now());
     if ((board.Now() - data.LastPurchaseDate).TotalHours() >= config.EnergyPriceRestoreTimerH) data.PurchasedCount = 0;
 }
 
@@ -383,6 +380,15 @@ bool EnergyShop::TryBuy() {
 
 // --- offer for players without energy
 
+static double InMinutes(Base::DateTime time) { return (time - Base::DateTime::Never).TotalMinutes(); }
+
+EnergyOutOfferLogic::EnergyOutOfferLogic(BoardLogic& board, const OutOfEnergyOfferConfig& config, IPurchaser& purchaser,
+                                         const EnergyOutOfferData& saved)
+    : board(board), config(config), purchaser(purchaser), data(saved) {
+    Base::DateTime lastPurchase = Base::DateTime::Never + Base::TimeSpan::FromMinutes(data.LastPurchaseMinutes);
+    if (Dodi::CorrectSavedTime(lastPurchase, board.Now())) data.LastPurchaseMinutes = InMinutes(lastPurchase);
+}
+
 std::optional<OutOfEnergyOfferInfo> EnergyOutOfferLogic::FindOffer() const {
     if (config.enabled)
         for (auto& segment : config.segments)
@@ -392,7 +398,7 @@ std::optional<OutOfEnergyOfferInfo> EnergyOutOfferLogic::FindOffer() const {
 
 void EnergyOutOfferLogic::TryShow() {
     constexpr double Day = 24 * 60;
-    if (NowInMinutes() <= data.LastPurchaseMinutes + Day) return;
+    if (InMinutes(board.Now()) <= data.LastPurchaseMinutes + Day) return;
     if (const auto offer = FindOffer()) Shown.Raise(*offer);
 }
 
@@ -408,7 +414,7 @@ void EnergyOutOfferLogic::TryBuy(const OutOfEnergyOfferInfo& offer) {
 }
 
 void EnergyOutOfferLogic::HandlePendedPurchase(const OutOfEnergyOfferInfo& offer) {
-    data.LastPurchaseMinutes = NowInMinutes();
+    data.LastPurchaseMinutes = InMinutes(board.Now());
     Bought.Raise(Reserve(board, offer.energyCount, offer.coinsCount, "OfferEnergy"));
     Saving.Raise();
 }

@@ -175,11 +175,7 @@ private:
 class EnergyOutOfferLogic {
 public:
     EnergyOutOfferLogic(BoardLogic& board, const OutOfEnergyOfferConfig& config, IPurchaser& purchaser,
-                        const EnergyOutOfferData& data)
-        : board(board), config(config), purchaser(purchaser), data(data) {
-        if (board.Host.IsClockSet()) // it may have been ahead at the last purchase
-            this->data.LastPurchaseMinutes = std::min(data.LastPurchaseMinutes, NowInMinutes());
-    }
+                        const EnergyOutOfferData& data);
 
     /// Raised when the offer should be shown. The handler calls TryBuy() if the player accepts it.
     Base::Signal<const OutOfEnergyOfferInfo&> Shown;
@@ -194,7 +190,6 @@ public:
 
 private:
     std::optional<OutOfEnergyOfferInfo> FindOffer() const;
-    double NowInMinutes() const { return (board.Now() - Base::DateTime::Never).TotalMinutes(); }
 
     BoardLogic& board;
     const OutOfEnergyOfferConfig config;

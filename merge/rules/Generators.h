@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/time/CheckedTime.h"
 #include "merge/rules/Addons.h"
 
 namespace MergeGame {
@@ -114,9 +115,10 @@ protected:
     void SetCooldownFinishTime(Base::DateTime time) override { this->data.CooldownFinishTime = time; }
     void Started() override { SetCooldownFinishTime(this->Board().Now()); }
     void Restored() override {
-        // The saved end may be too late if the clock was set back. It is limited to a whole recharge from now.
-        const Base::DateTime latest = this->NowPlus(this->IsChargeUsedUp() ? this->MaxCooldownSeconds() : 0);
-        if (!this->IsFrozen() && CooldownFinishTime() > latest) SetCooldownFinishTime(latest);
+        const int maxSeconds = this->IsChargeUsedUp() ? this->MaxCooldownSeconds() : 0;
+        if (!this->IsFrozen())
+            Dodi::CorrectSavedTime(this->data.CooldownFinishTime, this->Board().Now(),
+                                   Base::TimeSpan::FromSeconds(maxSeconds));
         this->isCoolingDown = this->CooldownActive();
     }
 };

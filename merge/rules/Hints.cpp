@@ -78,13 +78,10 @@ void TutorialHighlightLogic::Tick(float seconds) {
     if (const Pair pair = IsDarkened() ? Pair() : GetPairs()) HintShown.Raise(*pair.first, *pair.second);
 }
 
-/// Returns a generator that would make something if it were tapped now.
 const ObjectLogic* TutorialHighlightLogic::FindGenerator() const {
-    if (!board.HasEnergy()) return nullptr;
     for (auto& item : board.ObjectsList()) {
         const bool isGenerator = item->Type == ObjectType::DefaultObject1Mail && item->Get<GeneratorAddon>();
-        if (isGenerator && item->CanMove() && !item->IsBubbled() && !board.GetFreeCells(*item->Cell).empty())
-            return item.get();
+        if (isGenerator && item->CanMove() && !item->IsBubbled()) return item.get();
     }
     return nullptr;
 }

@@ -28,8 +28,6 @@ public:
 
     /// Returns the time in UTC, independent of the device's clock.
     virtual Base::DateTime RealTime() const = 0;
-    /// False if the device has lost its date, and RealTime() is years ago.
-    virtual bool IsClockSet() const { return true; }
 
     virtual int Amount(CurrencyType currency) const = 0;
     /// Change an amount. The other arguments are for analytics. `paid`: the player has paid real money for it.

@@ -1,5 +1,6 @@
 #include "merge/rules/Quests.h"
 
+#include "app/time/CheckedTime.h"
 #include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Log.h"
@@ -25,13 +26,11 @@ QuestsManager::QuestsManager(BoardLogic& board, StackLogic& stack, const QuestsD
     : board(board), stack(stack), config(*board.Config.Quests) {
     if (data) save = data->Save;
     DropOutdatedQuests();
-    // A pause that began while the device's clock was ahead must not last longer than usual.
     for (const AutoQuestsData& automatic : config.AllData)
         if (const auto state = save.AutoQuestsSaves.find(automatic.questsPool->Kind);
-            state != save.AutoQuestsSaves.end()) {
-            Base::DateTime& end = state->second.cooldownFinishTime;
-            end = std::min(end, board.Now() + Base::TimeSpan::FromSeconds(automatic.cooldown));
-        }
+            state != save.AutoQuestsSaves.end())
+            Dodi::CorrectSavedTime(state->second.cooldownFinishTime, board.Now(),
+                                   Base::TimeSpan::FromSeconds(automatic.cooldown));
     for (const QuestQueue& queue : config.QuestConfigs) {
         const QuestConfig& chain = *queue.QuestChainConfig;
         const auto info = std::ranges::find(save.QuestSaveInfos, chain.ChainID, &QuestsSave::QuestSaveInfo::ChainID);

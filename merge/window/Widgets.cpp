@@ -311,7 +311,8 @@ void NotEnoughSpaceLabel::Show(const MergeController& game, const std::string& c
     game.PlaySound("spawner_not_enough_space");
     const std::string message = customText.empty() ? Engine::Translate(localizationKey) : customText;
     const auto words = 1 + std::ranges::count(message, ' ');
-    const float readingSeconds = 1 + 0.3f * static_cast<float>(words);
+    // Not longer, because another message can only be shown after this one.
+    const float readingSeconds = std::min(1 + 0.3f * static_cast<float>(words), 2.5f);
     text->SetText(message);
     onHide = std::move(newOnHide);
     Object().SetActive(true);

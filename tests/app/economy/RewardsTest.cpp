@@ -144,6 +144,22 @@ TEST_F(Rewards, LivesRefillWithTime) {
     EXPECT_EQ(lives->CurrentLivesCount(), 5);
 }
 
+/// After its battery was empty, a device may show a date long ago until it reaches a network.
+TEST_F(Rewards, LivesComeBackInTheirTimeThoughTheDateWasLost) {
+    for (int i = 0; i < 4; ++i) lives->DecrementLivesCount();
+    const DateTime rightNow = now;
+    now = DateTime(1970, 1, 1);
+    Wait(0);
+    EXPECT_EQ(lives->CurrentLivesCount(), 1);
+    Wait(31);
+    EXPECT_EQ(lives->CurrentLivesCount(), 2);
+    now = rightNow;
+    Wait(0);
+    EXPECT_EQ(lives->CurrentLivesCount(), 2) << "lives must not come back because the date is right again";
+    Wait(31);
+    EXPECT_EQ(lives->CurrentLivesCount(), 3);
+}
+
 TEST_F(Rewards, OfWeeksSurviveAClockThatWasAhead) {
     constexpr int day = 24 * 60;
     Give("Lives", "Infinity", 20 * day);

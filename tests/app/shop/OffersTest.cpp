@@ -87,6 +87,14 @@ TEST(Offers, PauseAfterTheirEnd) {
     cooldowns.UpdateOffersInCooldown(config, after(31));
     EXPECT_EQ(cooldowns.OffersInCooldown.size(), 1u) << "only an offer that can come back may be left";
 
+    cooldowns.AddOfferToCooldown("rests", {noon, after(30)});
+    for (const DateTime now : {DateTime(1970, 1, 1), after(10)}) { // the device loses its date, and gets it back
+        cooldowns.UpdateOffersInCooldown(config, now);
+        EXPECT_EQ(ChooseContextOffer(offers, cooldowns, Checker, now)->id, "strong");
+    }
+    cooldowns.UpdateOffersInCooldown(config, after(41));
+    EXPECT_EQ(ChooseContextOffer(offers, cooldowns, Checker, after(41))->id, "rests");
+
     TestApplication app;
     GameWithShop game;
     auto& state = Storage::GetOrCreate<ContextOfferStateStorage>();

@@ -178,6 +178,11 @@ TEST_F(TropicalQuest, OneLostLevelEndsTheEvent) {
     GoThroughWindows();
     EXPECT_EQ(State().CurrentState, EventState::Cooldown);
     EXPECT_FALSE(Quest().LoseItemInfo());
+    for (const DateTime shown : {DateTime(1970, 1, 1), app.clock.UtcNow()}) { // the device loses its date for a while
+        SetClock(shown);
+        Play(1);
+        EXPECT_EQ(State().CurrentState, EventState::Cooldown) << shown.ToText();
+    }
     PassDays(31.0 / 24 / 60);
     Play(1);
     EXPECT_EQ(State().CurrentState, EventState::WaitingStart)

@@ -139,6 +139,9 @@ TEST(MergeEvents, EnergyIsRestoredInWholeSteps) {
         event.CheckEnergyTimer(Day(-1)); // as if the clock had been wrong
         event.CheckEnergyTimer(Day(0));
         EXPECT_GE(save.energy, 10) << "energy must still come back after the clock was wrong";
+        save.energy = 3;
+        for (const DateTime shown : {DateTime(1970, 1, 1), Day(0)}) event.CheckEnergyTimer(shown);
+        EXPECT_EQ(save.energy, 3) << "no energy may come because the date was lost";
     }
 }
 

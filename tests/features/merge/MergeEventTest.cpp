@@ -334,6 +334,10 @@ TEST(MergePackages, DownloadIsStalledOnlyWhileNothingUsefulArrives) {
     bool isStalled = false;
     for (int attempt = 0; attempt < 20; ++attempt) isStalled = receive(50, 2);
     EXPECT_TRUE(isStalled) << "short answers to each attempt are no progress";
+    EXPECT_FALSE(receive(900, 90));
+    for (int attempt = 0; attempt < 5; ++attempt) isStalled = receive(400, 15);
+    EXPECT_TRUE(isStalled) << "the player must be able to leave if the connection breaks each time";
+    EXPECT_FALSE(receive(950, 95));
 }
 
 TEST_F(MergeEvent, PlayerWithoutFurtherLevelsIsLedHome) {

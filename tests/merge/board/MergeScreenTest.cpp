@@ -310,8 +310,10 @@ TEST_F(MergeScreen, NoticesExplainWhyNothingHappens) {
     merge.Board().Refused.Raise(Refusal::Covered, nullptr);
     EXPECT_EQ(sounds, "") << "a second notice must make no sound while the first one is shown";
     EXPECT_TRUE(isShown("Notices/tooltip") && isShown("Notices/notEnoughSpaceLabel"));
+    Play(2.2);
+    EXPECT_TRUE(isShown("Notices/tooltip") && isShown("Notices/notEnoughSpaceLabel")) << "players need time to read";
     EXPECT_EQ(timesWithoutSpace, 0) << "the event must wait until the notice has been read";
-    Play(6);
+    Play(0.9); // the next tap may need another notice
     EXPECT_FALSE(isShown("Notices/tooltip") || isShown("Notices/notEnoughSpaceLabel"));
     EXPECT_EQ(timesWithoutSpace, 1);
     merge.Board().Refused.Raise(Refusal::Covered, nullptr);

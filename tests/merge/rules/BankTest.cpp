@@ -268,20 +268,19 @@ TEST_F(MergeBank, GoesOnAfterTheClockWasAhead) {
     EXPECT_EQ(shown, 1);
 }
 
-TEST_F(MergeBank, KeepsItsTimesWhileTheDateIsLost) {
+TEST_F(MergeBank, HasNoNewGoodsBecauseTheDateWasLost) {
     const EnergyConfig energyPrices{{10, 20}, 24};
     EnergyShop energy(*board, energyPrices, {});
     EXPECT_TRUE(energy.TryBuy());
     const BankData saved = bank->CollectData();
 
     const Base::DateTime now = std::exchange(host.now, Base::DateTime(1970, 1, 1));
-    host.isClockSet = false;
     CreateBank(&saved);
+    EXPECT_EQ(bank->TimeToUpdateSmallSeconds(), bankConfig.SmallBundlesUpdatePeriodSeconds);
     const BankData savedAgain = bank->CollectData();
     const EnergyData energySavedAgain = EnergyShop(*board, energyPrices, energy.CollectData()).CollectData();
 
     host.now = now;
-    host.isClockSet = true;
     CreateBank(&savedAgain);
     EXPECT_EQ(bank->TimeToUpdateSmallSeconds(), bankConfig.SmallBundlesUpdatePeriodSeconds);
     EXPECT_EQ(EnergyShop(*board, energyPrices, energySavedAgain).GetCurrentPurchasePrice(), 20);

@@ -124,6 +124,18 @@ TEST_F(MergeControl, OnlyOneGeneratorIsHintedFirst) {
     }
 }
 
+TEST_F(MergeControl, IdlePlayersAreShownAGeneratorEvenIfItCanMakeNothing) {
+    AddChain("{'ObjectType': 'DefaultObject1Mail', 'Stages': [{'addonConfigs': [{'$type': 'SpawnerAddonConfig', "
+             "'objectWeightsList': [{'objectType': 'DefaultObject3Sweets'}]}]}]}");
+    Open({"s0 s1 .."});
+    board->SpawnAt({0, ObjectType::DefaultObject1Mail, {}}, *board->GetCell(2, 0));
+    host.money[CurrencyType::Energy] = 0;
+    TutorialHighlightLogic hints(*board, *control);
+    EXPECT_FALSE(hints.GeneratorToTap());
+    hints.Tick(4);
+    EXPECT_EQ(hints.GeneratorToTap(), &Item(2, 0));
+}
+
 TEST_F(MergeControl, ItemsFromATapAreHintedSoon) {
     AddGenerator("SpawnerAddonConfig", ", 'maxSpawnCount': 9");
     Open({"g0 s0 .."});

@@ -97,6 +97,20 @@ TEST_F(Generators, FullOnesGiveItemsThoughTheClockWentBack) {
     }
 }
 
+/// After its battery was empty, a device may show a date long ago until it reaches a network.
+TEST_F(Generators, AreNotRechargedBecauseTheDateWasLost) {
+    AddGenerator("SpawnerRechargeableLimitedAddonConfig", ", 'coolDownTimeInSeconds': 600");
+    Open({".. .. ..", ".. g0 ..", ".. .. .."});
+    EXPECT_EQ(Play({0, 0, 0}), "110");
+    const Base::DateTime now = host.now;
+    for (const Base::DateTime shown : {Base::DateTime(1970, 1, 1), now}) {
+        host.now = shown;
+        Reopen();
+        EXPECT_EQ(Play({0}), "0") << shown.ToText();
+    }
+    EXPECT_EQ(Play({601}), "1");
+}
+
 TEST_F(Generators, BecomeTheFirstStageOfTheirChainWhenUsedUp) {
     AddChain(R"({'ObjectType': 'Generator22', 'Stages': [{}, {'addonConfigs': [
         {'$type': 'SpawnerMultiMergeableAddonConfig', 'objectWeightsList': [{'objectType': 'DefaultObject3Sweets'}]}]}]})");

@@ -192,7 +192,7 @@ TEST_F(MergeQuests, GeneratedOnesFitTheBoard) {
 }
 
 /// The pause begins while the device's clock is a year ahead.
-TEST_F(MergeQuests, PauseNoLongerAfterTheClockWasAhead) {
+TEST_F(MergeQuests, PauseAsLongAsUsualAfterTheClockWasWrong) {
     Chain("a", "0 0 0");
     Queue("a", {});
     config.Quests->AllData.push_back({Chain("fill", "2 1 3", QuestItemType::Fillers), 1, 0, true, 2, 600});
@@ -202,10 +202,14 @@ TEST_F(MergeQuests, PauseNoLongerAfterTheClockWasAhead) {
     board->CheckBoard();
     for (const char* chain : {"a", "fill", "fill"}) EXPECT_TRUE(quests->CompleteQuest(chain));
     EXPECT_EQ(Active(), "a0!");
-    host.now -= Base::TimeSpan::FromDays(365);
-    const QuestsData paused = quests->CollectData();
-    CreateQuests(&paused);
-    EXPECT_EQ(Active(), "a0!");
+    const Base::DateTime now = host.now - Base::TimeSpan::FromDays(365);
+    for (const Base::DateTime shown : {now, Base::DateTime(1970, 1, 1), now}) { // the device also loses its date
+        host.now = shown;
+        const QuestsData paused = quests->CollectData();
+        CreateQuests(&paused);
+        quests->Tick();
+        EXPECT_EQ(Active(), "a0!") << shown.ToText();
+    }
     host.now += Base::TimeSpan::FromSeconds(601);
     quests->Tick();
     EXPECT_EQ(Active(), "a0! fill1!");

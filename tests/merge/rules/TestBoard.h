@@ -18,11 +18,10 @@ struct TestHost : IMergeHost {
     std::map<CurrencyType, int> money{
         {CurrencyType::Coins, 1000}, {CurrencyType::Energy, 1000}, {CurrencyType::Cameras, 0}};
     int level = 0;
-    bool opensBoxes = false, isClockSet = true;
+    bool opensBoxes = false;
     std::optional<PremiumBonus> premium;
 
     Base::DateTime RealTime() const override { return now; }
-    bool IsClockSet() const override { return isClockSet; }
     int Amount(CurrencyType currency) const override { return money.at(currency); }
     void Add(CurrencyType currency, int value, const std::string&, bool) override { money[currency] += value; }
     void Spend(CurrencyType currency, int value, const std::string&, bool) override { money[currency] -= value; }
