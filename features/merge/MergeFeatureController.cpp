@@ -212,7 +212,7 @@ void MergeFeatureController::CheckRestoreEnergyPopup(int previousEnergy) {
     if (isNowFull && game.CurrentHome) energyHint.Start([this] { return AnnounceFullEnergy(); });
 }
 
-/// Windows would cover the hint, and the next touch removes it. So it waits until the player has been free for a moment.
+/// Waits until the player has been free at home for a moment: windows cover the hint, and the next touch removes it.
 Engine::Routine MergeFeatureController::AnnounceFullEnergy() {
     do {
         co_await Engine::Until([this] { return IsFreeAtHome(game); });
