@@ -1,8 +1,6 @@
 #include "features/merge/MergeEntrance.h"
 
 #include "app/economy/MultiplierManager.h"
-#include "engine/app/Application.h"
-#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/ui/Image.h"
 #include "features/merge/MergeStartWindow.h"
@@ -55,12 +53,9 @@ const Engine::SceneObject* MergeEntrance::Object() const {
 void MergeEntrance::ShowEnergyFull() {
     if (largeButton) return largeButton->ShowEnergyFullTooltip();
     if (!button) return;
-    Engine::App().scenes.routines.Start(button.Get(), [this]() -> Engine::Routine {
-        co_await Engine::Seconds(2); // the player must have arrived at home first
-        PlayEffect("ui/Sparks", button->Object());
-        TextTooltip::ShowFor(TextTooltip::UntilTouched, button->Object(), Engine::Translate("merge.widget.fullenergy"),
-                             TooltipAlign::Right);
-    });
+    PlayEffect("ui/Sparks", button->Object());
+    TextTooltip::ShowFor(TextTooltip::UntilTouched, button->Object(), Engine::Translate("merge.widget.fullenergy"),
+                         TooltipAlign::Right);
 }
 
 void MergeEntrance::PointAtButton(std::function<void(bool)> done) {

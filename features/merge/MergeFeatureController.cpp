@@ -74,6 +74,7 @@ void MergeFeatureController::Begin() {
 }
 
 void MergeFeatureController::End() {
+    energyHint.Stop();
     EventFeature::End();
     game.ui.HideActiveFrame("MergeStartWindow");
     entrance.Show(EventButton::Look::Hidden);
@@ -208,7 +209,16 @@ void MergeFeatureController::RestoreEnergy() {
 void MergeFeatureController::CheckRestoreEnergyPopup(int previousEnergy) {
     const int maxEnergy = event->GetMaxEnergy();
     const bool isNowFull = previousEnergy < maxEnergy && event->Save.energy >= maxEnergy;
-    if (isNowFull && game.CurrentHome) entrance.ShowEnergyFull(); // elsewhere the player could not see it
+    if (isNowFull && game.CurrentHome) energyHint.Start([this] { return AnnounceFullEnergy(); });
+}
+
+/// Waits until the player has been free at home for a moment: windows cover the hint, and the next touch removes it.
+Engine::Routine MergeFeatureController::AnnounceFullEnergy() {
+    do {
+        co_await Engine::Until([this] { return IsFreeAtHome(game); });
+        co_await Engine::Seconds(2);
+    } while (!IsFreeAtHome(game));
+    if (event && event->Save.energy >= event->GetMaxEnergy()) entrance.ShowEnergyFull();
 }
 
 // --- for developers

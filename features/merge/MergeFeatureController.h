@@ -2,6 +2,7 @@
 
 #include "app/time/Pace.h"
 #include "base/Lifetime.h"
+#include "engine/time/OwnRoutine.h"
 #include "features/EventFeature.h"
 #include "features/merge/MergeBattlePass.h"
 #include "features/merge/MergeBoard.h"
@@ -113,6 +114,7 @@ private:
     void RestoreEnergy();
     /// Tells the player that the energy is full, if it was not at `previousEnergy`.
     void CheckRestoreEnergyPopup(int previousEnergy);
+    Engine::Routine AnnounceFullEnergy();
     void ShowStartWindow(std::function<void(bool isAccepted)> done);
 
     std::optional<EventInstance> event;
@@ -125,6 +127,7 @@ private:
     MergeProducts products{game, *this, board};
     Pace updates{0.5};
     MergeEntrance entrance{game, button, config.StartEventTriggerData.Match3LevelIndex, [this] { ButtonPressed(); }};
+    Engine::OwnRoutine energyHint;
     Base::Connections gameEvents;
     Base::Lifetime lifetime;
 };

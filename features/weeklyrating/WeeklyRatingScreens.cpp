@@ -13,6 +13,7 @@
 #include "features/weeklyrating/WeeklyRatingFeatureController.h"
 #include "meta/MainManager.h"
 #include "meta/account/AccountSwitch.h"
+#include "meta/home/Home.h"
 #include "meta/screens/SettingsScreen.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -34,18 +35,18 @@ WeeklyRatingScreens::WeeklyRatingScreens(MainManager& game, WeeklyRatingFeatureC
                                          const WeeklyRatingEventConfig& config, const WeeklyRatingStateStorage& save)
     : game(game), rating(rating), config(config), save(save) {}
 
-void WeeklyRatingScreens::Update() const {
+void WeeklyRatingScreens::Update() {
     if (screen) {
         screen->ShowTime(TimeLeft());
         screen->EnableClaim(!rating.IsClaiming()); // the server may need some seconds to answer
     }
     RefreshHud();
+    ShowPositionTooltip();
 }
 
 void WeeklyRatingScreens::OnHomeEntered() {
     BindScreen();
     RefreshHud();
-    ShowPositionTooltip();
 }
 
 // --- the week
@@ -140,7 +141,6 @@ void WeeklyRatingScreens::PlayersChanged(int previous) {
         wasTooltipShown = false;
     }
     Fill();
-    ShowPositionTooltip(); // also if the player is looking at the rating
     ShowPositionChange();
 }
 
@@ -163,9 +163,10 @@ void WeeklyRatingScreens::PageChanged() {
 }
 
 /// Shows a tooltip with the player's new place if it is worse, or has become one of the best three: once for each
-/// change, while the player is at home.
+/// change, when the player is at home and no window covers the button. The rating may be open.
 void WeeklyRatingScreens::ShowPositionTooltip() {
-    if (!game.CurrentHome || !isChangeNew || std::exchange(wasTooltipShown, true)) return;
+    const bool isVisible = IsSettledAtHome(game) && !game.ui.IsCovered();
+    if (!isVisible || !isChangeNew || std::exchange(wasTooltipShown, true)) return;
     const int currentIndex = rating.GetActiveEventPlayerIndex(), indexBefore = previousIndex;
     auto* button = HudButton();
     const bool hasRisen = currentIndex < indexBefore && currentIndex < PodiumPlaces;

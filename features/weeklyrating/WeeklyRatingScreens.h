@@ -29,8 +29,8 @@ public:
     WeeklyRatingScreens(MainManager& game, WeeklyRatingFeatureController& rating, const WeeklyRatingEventConfig& config,
                         const WeeklyRatingStateStorage& save);
 
-    /// Updates the timer and the button.
-    void Update() const;
+    /// Updates the timer and the button, and tells the player of a new place.
+    void Update();
     void OnHomeEntered();
     /// Updates the screen when the week or its players have changed.
     void Fill() const;

@@ -118,7 +118,8 @@ TEST_F(Calendar, EachEventStartsEndsAndPaysOnceInFortyDays) {
             << kind.start << ": too few events in forty days";
 }
 
-TEST_F(Calendar, KingsCupIsAnnouncedOnItsFirstDay) {
+/// Collecting events pay for the first levels, so the player must know them before.
+TEST_F(Calendar, NewEventsAreAnnouncedInTime) {
     game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ads
     std::vector<std::string> seen;
     const auto seeing = game->ui.Windows->OnFrameShowed.Subscribe([&](auto& name) { seen.push_back(name); });
@@ -129,11 +130,21 @@ TEST_F(Calendar, KingsCupIsAnnouncedOnItsFirstDay) {
     SetClock(DateTime(2026, 5, 31, 12)); // on Sunday the player is told of all new events
     game->progress.SetLevelNumber(42);
     visit(5);
+    seen.clear();
     PassDays(1);
-    visit(2);
+    visit(1);
+    EXPECT_THAT(seen, testing::Contains("CascadeEventStartWindow")) << "on Monday, before the first level";
+    visit(1);
     PlayLevel();
     visit(1);
     EXPECT_THAT(seen, testing::IsSupersetOf({"KingsCupStartWindow", "KingsCupStartRewardWidnow"}));
+    PassDays(1);
+    visit(1);
+    EXPECT_THAT(seen, testing::Contains("PinataMainWindow")) << "on Tuesday, before the first level";
+    seen.clear();
+    PassDays(2.25);
+    visit(1);
+    EXPECT_THAT(seen, testing::Contains("CascadeEventStartWindow")) << "on Thursday evening";
 }
 
 /// The game sends no notifications at night, so an event has no end that suits all time zones. `events` holds the

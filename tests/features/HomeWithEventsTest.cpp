@@ -1,11 +1,17 @@
+#include "app/economy/BoostersManager.h"
 #include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
+#include "app/economy/RewardEnroller.h"
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
 #include "engine/input/Hand.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/window/Screen.h"
+#include "features/cascade/CascadeEvent.h"
+#include "features/cups/KingsCup.h"
+#include "features/duel/PvpEvent.h"
+#include "features/pinata/Pinata.h"
 #include "match3/rules/playing/GameCommands.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
@@ -33,6 +39,29 @@ struct HomeWithEvents : GameWithFeatures {
         ComeHome();
     }
 };
+
+/// Checks that the prizes of this event contain no tool that a player of its first level has to wait for.
+template <class Config>
+void ExpectUsableTools() {
+    constexpr int levelsToWait = 3;
+    const auto& config = *Config::Instance();
+    const std::string values = config.SerializeToJToken().ToText();
+    EXPECT_THAT(values, testing::HasSubstr("IngameBooster"));
+    const auto boosters = Engine::App().content.Load<BoostersSettings>("meta/BoostersSettings");
+    for (auto& tool : boosters->InGameBoostersSettings) {
+        const int firstLevel = tool.LevelAllowedFrom + 1;
+        if (firstLevel > config.StartEventTriggerData.Match3LevelIndex + levelsToWait)
+            EXPECT_THAT(values, testing::Not(testing::HasSubstr('"' + AsReward(tool.BoosterType, 1).Subtype + '"')))
+                << "the tool is locked until level " << firstLevel;
+    }
+}
+
+TEST_F(HomeWithEvents, PrizesContainOnlyToolsForTheirPlayers) {
+    ExpectUsableTools<CascadeEventControllerConfig>();
+    ExpectUsableTools<PinataConfig>();
+    ExpectUsableTools<PvpConfig>();
+    ExpectUsableTools<KingsCupEventConfig>();
+}
 
 /// After its battery was empty, a device may show a date long ago until it reaches a network.
 TEST_F(HomeWithEvents, RunningEventsOutliveALostDate) {

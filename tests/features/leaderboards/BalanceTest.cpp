@@ -1,6 +1,7 @@
 #include "app/features/FeaturesManager.h"
 #include "base/Random.h"
 #include "features/leaderboards/LeaderboardsManager.h"
+#include "features/tournaments/Tournaments.h"
 #include "tests/features/GameWithFeatures.h"
 
 #include <cmath>
@@ -97,6 +98,17 @@ TEST_F(Balance, TicketFeverCanBeWonAndLost) {
     EXPECT_GE(prizes[5], 50);
     EXPECT_LE(victories[5], 75);
     EXPECT_GE(victories[8], 60);
+}
+
+TEST_F(Balance, OpponentsInTournamentsGetScoresOfLevels) {
+    const auto& ofLevels = TournamentFeatureConfig::Instance()->Data.Match3Scores;
+    const auto& info = *LeaderboardsConfig::Instance()->GetLeaderboardInfo("tournament_local_lb");
+    for (auto& rules : info.localLeaderboardInfo.logicInfosByDifficulty)
+        for (auto& logic : rules.leaderboardLogics)
+            for (auto& [isWin, scoring] : logic.opponentUpdateScoreLogic.scoringLogicByResults)
+                for (int i = 0; i < 30; ++i)
+                    if (const int score = scoring.Calculate(0, 0); score != 0)
+                        EXPECT_THAT(ofLevels, testing::Contains(score));
 }
 
 } // namespace

@@ -44,6 +44,7 @@
 #include "ui/tutorials/Tips.h"
 #include "ui/widgets/Buttons.h"
 #include "ui/widgets/LiveText.h"
+#include "ui/windows/MessageWindow.h"
 #include "widgets/Counter.h"
 
 #include <set>
@@ -244,6 +245,27 @@ TEST_F(MergeEvent, EnergyIsRestoredByTimeAndLevels) {
     EXPECT_EQ(Save().energy, 100);
     Feature().CompleteMatch3(true, 1);
     EXPECT_EQ(Save().energy, 120) << "won energy may exceed the limit of energy that comes back";
+}
+
+TEST_F(MergeEvent, FullEnergyIsAnnouncedWhenNothingCoversTheButton) {
+    CompleteTutorials();
+    const auto isAnnounced = [this] {
+        return std::ranges::any_of(game->ui.Object().GetAllBelow<Engine::Text>(), [](auto* text) {
+            return text->GetText() == Engine::Translate("merge.widget.fullenergy");
+        });
+    };
+    for (const bool isUsed : {true, false}) { // before the player is free again
+        Save().energy = 10;
+        MessageWindow::Open(MessageType::NoInternetConnection, [] {});
+        PassDays(1);
+        Play(4);
+        EXPECT_EQ(Save().energy, Event().GetMaxEnergy());
+        EXPECT_FALSE(isAnnounced()) << "a window covers the button";
+        if (isUsed) --Save().energy;
+        CloseWindows();
+        Play(4);
+        EXPECT_EQ(isAnnounced(), !isUsed);
+    }
 }
 
 TEST_F(MergeEvent, RewardsOfALevelFlyToTheBoard) {

@@ -5,6 +5,7 @@
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
 #include "engine/app/Device.h"
+#include "meta/match3/LevelKinds.h"
 #include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
@@ -30,25 +31,33 @@ struct RateUs : GameWithFeatures {
 };
 
 TEST_F(RateUs, AsksAtSomeLevelsUntilThePlayerHasRated) {
-    ComeHomeAt(26);
+    ComeHomeAt(35);
     EXPECT_THAT(AcceptAll(), Not(Contains("RateUsMainWindow")));
     app.web.SetReachability(Engine::Reachability::None);
-    ComeHomeAt(27);
+    ComeHomeAt(36);
     EXPECT_FALSE(Window<Dodi::BaseFrame>("RateUsMainWindow"));
     app.web.SetReachability(Engine::Reachability::Local);
-    ComeHomeAt(27);
+    ComeHomeAt(36);
     EXPECT_TRUE(Window<Dodi::BaseFrame>("RateUsMainWindow")) << "the window must open at this level";
     Touch("closeButton");
     Play(0.5);
-    ComeHomeAt(27);
+    ComeHomeAt(36);
     EXPECT_THAT(AcceptAll(), Not(Contains("RateUsMainWindow"))) << "the window must open only once for each level";
     const int coins = game->currencies.GetHardCurrency();
-    ComeHomeAt(79);
+    ComeHomeAt(91);
     EXPECT_THAT(AcceptAll(), Contains("RateUsMainWindow"));
     EXPECT_EQ(Engine::App().device.OpenedAddress(), ApplicationStoreLinksConfig::Instance()->GetStoreLink());
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "a rating at this level must pay nothing";
-    ComeHomeAt(27);
+    ComeHomeAt(36);
     EXPECT_THAT(AcceptAll(), Not(Contains("RateUsMainWindow"))) << "after a rating the window must not open again";
+}
+
+TEST_F(RateUs, DoesNotAskAfterADefeat) {
+    for (const auto& trigger : RateUsConfig::Instance()->StartEventTriggerDatas) {
+        game->progress.SetLevelNumber(trigger.TriggerData.Match3LevelIndex);
+        EXPECT_EQ(game->levelKinds.Current().type, Puzzle::Match3::LevelType::Bonus)
+            << "level " << trigger.TriggerData.Match3LevelIndex << " can be lost";
+    }
 }
 
 TEST_F(RateUs, ButtonAboveTheLeaderboardsOpensTheStore) {
@@ -62,7 +71,7 @@ TEST_F(RateUs, ButtonAboveTheLeaderboardsOpensTheStore) {
 }
 
 TEST_F(RateUs, Pictures) {
-    TakePictures({{"rate", [this] { ComeHomeAt(27); }}});
+    TakePictures({{"rate", [this] { ComeHomeAt(36); }}});
 }
 
 } // namespace

@@ -24,6 +24,7 @@
 #include "tests/features/GameWithServer.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Tooltips.h"
+#include "ui/windows/MessageWindow.h"
 
 using namespace Dodi;
 using Base::DateTime;
@@ -195,6 +196,23 @@ TEST_F(WeeklyRating, NewTooltipReplacesTheLastOne) {
         Play(1);
     }
     EXPECT_EQ(tab.GetAllBelow<TextTooltip>().size(), 1u);
+}
+
+TEST_F(WeeklyRating, NewPlaceIsAnnouncedWhenNothingCoversTheButton) {
+    ComeHome();
+    CloseWindows();
+    StartWeek();
+    CloseWindows();
+    const auto& tab = *game->ui.Screens->Find("MetaHudScreen")->Object().FindDescendant("Rating");
+    MessageWindow::Open(MessageType::NoInternetConnection, [] {});
+    LetServerSay(LeaderboardJson(100, 100));
+    Rating().TryFetchRemote();
+    WaitFor([this] { return Rating().GetActiveEventPlayerIndex() == 0; });
+    Play(2);
+    EXPECT_FALSE(tab.GetBelow<TextTooltip>()) << "a window covers the button";
+    CloseWindows();
+    Play(2);
+    EXPECT_TRUE(tab.GetBelow<TextTooltip>());
 }
 
 TEST_F(WeeklyRating, TooltipDoesNotCoverTheButtonsOfTheScreen) {
