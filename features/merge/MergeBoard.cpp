@@ -3,6 +3,7 @@
 #include "app/economy/Consumables.h"
 #include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
+#include "app/settings/SettingsManager.h"
 #include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
 #include "base/Find.h"
@@ -101,6 +102,8 @@ bool MergeHost::IsMultiplierActive() const { return game.multiplier.IsMultiplier
 bool MergeHost::CheckCondition(const std::string& condition) const {
     return game.shop.conditions.Check(condition).IsTrue;
 }
+
+bool MergeHost::IsHintEnabled() const { return game.settings.IsHintActive(); }
 
 // --- at the board
 

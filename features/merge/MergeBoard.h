@@ -34,6 +34,7 @@ public:
     Base::TimeSpan TimeLeft() const override;
     bool IsMultiplierActive() const override;
     bool CheckCondition(const std::string& condition) const override;
+    bool IsHintEnabled() const override;
 
 private:
     MainManager& game;

@@ -111,6 +111,8 @@ public:
     virtual bool IsHapticAvailable() const = 0;
     /// Whether the settings of a level have a switch for vibration.
     virtual bool HasHapticSwitch() const { return IsHapticAvailable(); }
+    /// Whether a possible move is shown to a player who does nothing for a while. Tutorials always show their moves.
+    virtual bool IsHintEnabled() const { return true; }
     /// 0: the device is fast enough for all effects. Else some effects are left out.
     virtual int PerformanceDevice() const = 0;
 

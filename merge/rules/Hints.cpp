@@ -75,7 +75,8 @@ void TutorialHighlightLogic::Tick(float seconds) {
     sinceHint += seconds;
     if (sinceHint < board.Config.HintWaitingTime) return;
     sinceHint = 0;
-    if (const Pair pair = IsDarkened() ? Pair() : GetPairs()) HintShown.Raise(*pair.first, *pair.second);
+    if (IsDarkened() || !board.Host.IsHintEnabled()) return;
+    if (const Pair pair = GetPairs()) HintShown.Raise(*pair.first, *pair.second);
 }
 
 const ObjectLogic* TutorialHighlightLogic::FindGenerator() const {

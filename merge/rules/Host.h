@@ -69,6 +69,8 @@ public:
     virtual bool IsMultiplierActive() const { return false; }
     /// True if the player fulfils the condition. False if it can't be evaluated.
     virtual bool CheckCondition(const std::string& condition) const = 0;
+    /// Whether two items that can be merged are shown to a player who does nothing for a while.
+    virtual bool IsHintEnabled() const { return true; }
     /// Whether boxes open by themselves when their level is reached.
     virtual bool AutoUnlockBoxes() const { return true; }
 };

@@ -5,6 +5,7 @@
 #include "app/economy/LivesManager.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/features/InTurn.h"
+#include "app/settings/SettingsManager.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -79,6 +80,8 @@ bool DodiMetaGame::ShowBank(int neededCoins, std::function<void()> onClosed) {
     game.openBank(/*isOpenByUser*/ neededCoins < 0, hasEnough, std::move(onClosed));
     return true;
 }
+
+bool DodiMetaGame::IsHintEnabled() const { return game.settings.IsHintActive(); }
 
 /// Rounds count until the time of their contest is over. Levels after its start level belong to it, too.
 bool DodiMetaGame::MayPlayOn() const {

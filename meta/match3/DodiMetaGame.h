@@ -91,6 +91,7 @@ public:
     bool SpendInGameBooster(InGameBoosterType type) override;
     Puzzle::Match3::LevelMetaData GetInGameBoosterAccessibilityLevel(InGameBoosterType type) const override;
 
+    bool IsHintEnabled() const override;
     bool MayPlayOn() const override;
     bool HasWonKey() const override;
     bool MayTryAgain() override;

@@ -1,6 +1,7 @@
 #include "engine/text/Text.h"
 
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Font.h"
@@ -40,6 +41,21 @@ TEST(Text, UsesOtherFontsForMissingLetters) {
     EXPECT_EQ(font.Name(), "Nunito-ExtraBold");
     EXPECT_EQ(&font.FontFor(U'Ж'), &font);
     for (const char32_t letter : U"გשم") EXPECT_TRUE(!letter || &font.FontFor(letter) != &font) << int(letter);
+}
+
+TEST(Text, ShowsEmojiWithoutBoxes) {
+    TestApplication app{"content"};
+    int missing = 0;
+    const auto counting =
+        Log::Written().Subscribe([&](LogKind kind, auto&, auto&) { missing += kind >= LogKind::Warning; });
+    auto& text = app.scenes.Add("name").Add<Text>();
+    // With a variation selector, a skin tone, a joiner and the frame of a key.
+    text.SetText("🌷 Anna ❤️ 👍🏽 👩‍🚀 7️⃣");
+    std::u32string visible;
+    for (const TextLetter& letter : text.Layout().letters)
+        if (letter.isVisible) visible += letter.code;
+    EXPECT_TRUE(visible == U"🌷Anna❤👍👩🚀7") << visible.size();
+    EXPECT_EQ(missing, 0) << "a letter that no font has is shown as a box";
 }
 
 TEST(Text, LettersCanBeAnimatedSingly) {

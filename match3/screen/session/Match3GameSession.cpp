@@ -222,8 +222,11 @@ void Match3GameSession::SetupUI() {
     ui.emplace(
         game->Board(), [this]() -> IGameController& { return *this; }, service->windowFactory, service->iconFactory,
         host.metaGame, tooltips);
-    game->Board().GetComponent<IMoveHintBoardComponent>()->BlockHints( // while a window hides the board
-        std::make_shared<PredicateLock>(lifetime.Guard([this] { return ui && ui->IsWindowOpen(); })));
+    game->Board().GetComponent<IMoveHintBoardComponent>()->BlockHints(
+        std::make_shared<PredicateLock>(lifetime.Guard([this] {
+            const bool isBoardHidden = ui && ui->IsWindowOpen();
+            return isBoardHidden || !service->host.metaGame.IsHintEnabled();
+        })));
     events += ui->OutOfMoveShowed.Subscribe([this] { reports->ShowOutOfMoves(); });
     FollowSwitches(*ui, host.feedback, events);
     events += ui->PlayNextLevel.Subscribe([this] {

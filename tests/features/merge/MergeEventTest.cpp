@@ -5,6 +5,7 @@
 #include "app/economy/MultiplierManager.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/features/FeaturesManager.h"
+#include "app/settings/SettingsManager.h"
 #include "app/shop/PurchaseManager.h"
 #include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
@@ -26,7 +27,10 @@
 #include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeFeatureController.h"
 #include "features/merge/MergeStartWindow.h"
+#include "match3/rules/matching/MoveHint.h"
 #include "match3/screen/guide/TutorialBubble.h"
+#include "match3/screen/host/LevelPlayer.h"
+#include "match3/screen/session/Match3GameSession.h"
 #include "merge/rules/Generators.h"
 #include "merge/window/MainWindow.h"
 #include "merge/window/ShopPopup.h"
@@ -191,6 +195,27 @@ TEST_F(MergeEvent, KeepsTheBoardWhileThePlayerIsAway) {
     ComeHome();
     GoToBoard();
     EXPECT_EQ(Board()->Board().ObjectsList().size(), count - 1);
+}
+
+TEST_F(MergeEvent, HintsOfLevelsAndBoardFollowTheSetting) {
+    CompleteTutorials();
+    game->progress.SetLevelNumber(20); // a level without a tutorial
+    for (const bool isOn : {false, true}) {
+        game->settings.SetHintActive(isOn);
+        game->states.SwitchToState(GameState::Match3);
+        Play(10);
+        const auto& level = dynamic_cast<Puzzle::Match3::Match3GameSession&>(*game->levels.CurrentGame());
+        EXPECT_EQ(level.GetGame()->Board().GetComponent<Puzzle::Match3::IMoveHintBoardComponent>()->IsBlock(), !isOn);
+        GoToBoard();
+        for (const int column : {2, 4})
+            Board()->Board().SpawnAt({0, MergeGame::ObjectType::DefaultObject8Plants, {}},
+                                     *Board()->Board().GetCell(column, 4));
+        int pairs = 0;
+        const auto counting = Board()->Hints().HintShown.Subscribe([&](auto&, auto&) { ++pairs; });
+        Play(12);
+        EXPECT_EQ(pairs > 0, isOn);
+        GoHome();
+    }
 }
 
 TEST_F(MergeEvent, WrongClockDuringOneVisitTakesNothing) {

@@ -527,10 +527,8 @@ TEST_F(SculptingOnScreen, FigureTurnsBackBehindTheCoverAndIsShownUntilTheEnd) {
     Play(4);
     TakePicture("continue");
     Drag({PointAt(0, 0.3f), PointAt(0, 0.3f)}, 0);
-    Play(2);
-    EXPECT_FALSE(result) << "after the tap, the last clip has to end first";
-    Play(1.5);
-    EXPECT_TRUE(result);
+    Play(1);
+    EXPECT_TRUE(result) << "the last clip has already ended, so the player must not wait after the tap";
 }
 
 TEST_F(SculptingOnScreen, FigureKeepsItsRotationWhenThePlayerGoesBack) {
