@@ -194,6 +194,7 @@ public:
 
 private:
     bool MayBreakBefore(std::size_t letter) const {
+        if (text.letters[letter] == U'—') return false; // a dash stays on the line of the word before it
         const char32_t previous = text.letters[letter - 1];
         return IsBlank(previous) || previous == U'-' || IsIdeograph(text.letters[letter]);
     }
