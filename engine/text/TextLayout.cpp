@@ -107,6 +107,8 @@ private:
     std::vector<Open> current{{"", 0}};
 };
 
+constexpr char32_t Dash = U'\u2014';
+
 bool IsBlank(char32_t letter) { return letter == ' ' || letter == '\t' || letter == 0x200B; }
 
 /// Letters such as those of Chinese: a line may end before each of them.
@@ -193,10 +195,19 @@ public:
     }
 
 private:
+    /// No line begins with a dash, or ends with a word of one letter, such as "a".
     bool MayBreakBefore(std::size_t letter) const {
         if (text.letters[letter] == U'—') return false; // a dash stays on the line of the word before it
         const char32_t previous = text.letters[letter - 1];
-        return IsBlank(previous) || previous == U'-' || IsIdeograph(text.letters[letter]);
+        if (text.letters[letter] == Dash) return false;
+        if (IsBlank(previous)) return !EndsWithSingleLetter(letter - 1);
+        return previous == U'-' || IsIdeograph(text.letters[letter]);
+    }
+
+    /// Returns whether the last word before `end` has one letter or digit.
+    bool EndsWithSingleLetter(std::size_t end) const {
+        if (end == 0 || IsBlank(text.letters[end - 1]) || text.letters[end - 1] == Dash) return false;
+        return end == 1 || IsBlank(text.letters[end - 2]) || text.letters[end - 2] == U'\n';
     }
 
     bool CutsNoWord(const std::vector<TextRange>& lines) const {

@@ -51,15 +51,28 @@ TEST_F(TextLayoutTest, BeginsNoLineWithADash) {
 }
 
 TEST_F(TextLayoutTest, AvoidsSingleWordsOnTheLastLineOfCentredText) {
-    const std::string text = "Each level that you win brings a star.";
+    const std::string text = "Each level that you win brings one star.";
     Base::Rect narrow = area;
-    narrow.width = TextLayout::Measure("Each level that you win brings a ", style).x;
+    narrow.width = TextLayout::Measure("Each level that you win brings one ", style).x;
     style.align = TextAlign::Left;
     EXPECT_EQ(LineOf(TextLayout::Make(text, style, narrow), 1), "star.");
     style.align = TextAlign::Center;
     const auto layout = TextLayout::Make(text, style, narrow);
     ASSERT_EQ(layout.lines.size(), 2u);
-    EXPECT_EQ(LineOf(layout, 1), "win brings a star.");
+    EXPECT_EQ(LineOf(layout, 1), "win brings one star.");
+}
+
+TEST_F(TextLayoutTest, KeepsDashesAndSingleLettersBesideTheirWords) {
+    style.align = TextAlign::Left;
+    const auto firstLine = [this](std::string_view text, std::string_view roomFor) {
+        Base::Rect narrow = area;
+        narrow.width = TextLayout::Measure(roomFor, style).x;
+        return LineOf(TextLayout::Make(text, style, narrow), 0);
+    };
+    EXPECT_EQ(firstLine("Each step \u2014 one gift", "Each step"), "Each ");
+    EXPECT_EQ(firstLine("Each step \u2014 one gift", "Each step \u2014"), "Each step ? ");
+    EXPECT_EQ(firstLine("Each brings a star", "Each brings a"), "Each brings ");
+    EXPECT_EQ(firstLine("A star", "A s"), "A s") << "a word that is too long must still be cut";
 }
 
 TEST_F(TextLayoutTest, ReadsTagsAndKeepsOtherBrackets) {
