@@ -197,7 +197,6 @@ public:
 private:
     /// No line begins with a dash, or ends with a word of one letter, such as "a".
     bool MayBreakBefore(std::size_t letter) const {
-        if (text.letters[letter] == U'—') return false; // a dash stays on the line of the word before it
         const char32_t previous = text.letters[letter - 1];
         if (text.letters[letter] == Dash) return false;
         if (IsBlank(previous)) return !EndsWithSingleLetter(letter - 1);

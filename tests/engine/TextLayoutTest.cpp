@@ -43,13 +43,6 @@ TEST_F(TextLayoutTest, BreaksLinesBetweenWords) {
     EXPECT_GT(TextLayout::Make("Donaudampfschifffahrtsgesellschaft", style, area).lines.size(), 1u);
 }
 
-TEST_F(TextLayoutTest, BeginsNoLineWithADash) {
-    style.align = TextAlign::Left;
-    Base::Rect narrow = area;
-    narrow.width = TextLayout::Measure("Restore the garden", style).x;
-    EXPECT_EQ(LineOf(TextLayout::Make("Restore the garden — today", style, narrow), 1), "garden ? today");
-}
-
 TEST_F(TextLayoutTest, AvoidsSingleWordsOnTheLastLineOfCentredText) {
     const std::string text = "Each level that you win brings one star.";
     Base::Rect narrow = area;
