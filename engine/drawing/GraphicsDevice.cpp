@@ -144,6 +144,8 @@ std::shared_ptr<Texture> GraphicsDevice::Read(const Texture& target) const {
     return gpu->textures.TakeTarget(target).Read();
 }
 
+void GraphicsDevice::ReadAhead(const Texture& texture) { gpu->textures.ReadAhead(texture); }
+
 void GraphicsDevice::KeepTargets() { gpu->textures.KeepTargets(); }
 
 void GraphicsDevice::ReleaseUnused() { gpu->textures.ReleaseUnused(); }

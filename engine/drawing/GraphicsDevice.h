@@ -60,6 +60,9 @@ public:
     /// Returns a copy of a texture after everything that was drawn into it.
     std::shared_ptr<Texture> Read(const Texture& target) const;
 
+    /// Begins to read a texture from its file, on another thread, so that it is there when it is first drawn.
+    void ReadAhead(const Texture& texture);
+
     /// Copies to main memory what was drawn into textures, until the next frame. If the graphics context is lost by
     /// then, the next device restores them from there; all other textures come from their files again.
     void KeepTargets();
