@@ -68,8 +68,8 @@ Match3Service::Match3Service(const Match3Host& host)
       ownWindows(camera.CanvasUI()->Object(), host.metaGame, host.assets, host.localization),
       allWindows(host.windows, ownWindows), iconFactory(*ownIcons), windowFactory(allWindows) {
     for (const auto name : {ICompleteWindowControl::Name, IScreenWideButtonWindowControl::Name}) {
-        const auto window = host.assets.GetAsset<Engine::SceneObject>(Match3AssetRepositoryKeys::Match3UIBundle,
-                                                                      {std::string(name)});
+        const auto window =
+            host.assets.GetAsset<Engine::SceneObject>(Match3AssetRepositoryKeys::Match3UIBundle, {std::string(name)});
         if (!window) continue;
         Engine::ReadPicturesAhead(*window);
         victoryWindows.push_back(window);
