@@ -8,6 +8,7 @@
 #include "minigames/framework/rendering/FinalRenderer.h"
 #include "minigames/framework/rendering/FinalRenderingResultUIOutput.h"
 #include "minigames/framework/rendering/MultistateItem.h"
+#include "minigames/framework/rendering/ShadersAhead.h"
 #include "minigames/framework/ui/AnnouncersScreen.h"
 #include "minigames/framework/ui/CommonButton.h"
 #include "minigames/framework/ui/CompleteResultScreen.h"
@@ -92,7 +93,7 @@ void RegisterMinigames(Content& content) {
              UISettingsPlate, ImageTextPlacer, CompleteResultScreen, ScreenFit, QualityFPSHelperObject, FigureView,
              FinalRenderedItem, FinalRenderedInstance, FinalCameraHelper, FinalRenderingResultUIOutput,
              FinalRendererMaterialMarker, MultistateItemMaterial, MultistateItemTransform, PosteffectFastMobileBloom,
-             PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk>();
+             PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk, ShadersAhead>();
     content.components.Add("FingerTrail", ClassOf<Trail>());
     Dodi::AddTweenerAnimationBehaviours(content.components);
     content.configs.Add<UIAnimationSet>("UIAnimationSet").Add<Figure>("Figure");

@@ -36,6 +36,7 @@ void GpuTexture::Release() {
     const auto gpuMemory = memory.lock();
     if (!gpuMemory) return; // deleted with its context
     memory.reset();
+    pendingPixels = {};
     gpuMemory->bytes -= bytes;
     glDeleteTextures(1, &name);
     glDeleteRenderbuffers(1, &depth);
@@ -282,6 +283,15 @@ GpuTexture& GraphicsDevice::Textures::Take(const Texture& texture) {
         glGenerateMipmap(GL_TEXTURE_2D);
     }
     return *gpuTexture;
+}
+
+void GraphicsDevice::Textures::ReadAhead(const Texture& texture) {
+    const auto* before = static_cast<const GpuTexture*>(texture.onDevice.get());
+    if (texture.format != Texture::Format::Blocks || (before && before->memory.lock() == memory)) return;
+    const auto gpuTexture = Allocate(texture);
+    gpuTexture->usedAt = App().clock.UnscaledNow();
+    gpuTexture->contentId = NewContentId();
+    texture.onDevice = gpuTexture;
 }
 
 std::uint64_t GraphicsDevice::Textures::ContentIdOf(const Texture& texture) {

@@ -66,6 +66,8 @@ public:
     bool canWait = true;
     /// Set when a texture was missing. Reset at the end of each frame.
     bool lacksTextures = false;
+    /// Begins to read the pixels of a texture from its file, unless that has been done.
+    void ReadAhead(const Texture& texture);
     /// Like Take(), but to draw into the texture or to read it back.
     GpuTexture& TakeTarget(const Texture& texture);
     /// Returns a number for the content. Textures with the same number have the same pixels.

@@ -144,6 +144,12 @@ std::shared_ptr<Texture> GraphicsDevice::Read(const Texture& target) const {
     return gpu->textures.TakeTarget(target).Read();
 }
 
+void GraphicsDevice::ReadAhead(const Texture& texture) { gpu->textures.ReadAhead(texture); }
+
+void GraphicsDevice::Compile(const Material& material, bool isShaded) {
+    gpu->programs.Use(material, isShaded ? Programs::Purpose::Shaded : Programs::Purpose::Picture);
+}
+
 void GraphicsDevice::KeepTargets() { gpu->textures.KeepTargets(); }
 
 void GraphicsDevice::ReleaseUnused() { gpu->textures.ReleaseUnused(); }

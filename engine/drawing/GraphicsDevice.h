@@ -9,6 +9,7 @@
 
 namespace Engine {
 
+class Material;
 class Painter;
 class ShaderValues;
 class Texture;
@@ -59,6 +60,12 @@ public:
     std::shared_ptr<Texture> Read() const;
     /// Returns a copy of a texture after everything that was drawn into it.
     std::shared_ptr<Texture> Read(const Texture& target) const;
+
+    /// Begins to read a texture from its file, on another thread, so that it is there when it is first drawn.
+    void ReadAhead(const Texture& texture);
+    /// Compiles the shader of a material before it is first drawn, since that takes a part of a frame or more.
+    /// `isShaded`: for meshes on which other meshes throw shadows.
+    void Compile(const Material& material, bool isShaded);
 
     /// Copies to main memory what was drawn into textures, until the next frame. If the graphics context is lost by
     /// then, the next device restores them from there; all other textures come from their files again.

@@ -1,6 +1,9 @@
 #include "engine/ui/Image.h"
 
 #include "base/Numbers.h"
+#include "engine/app/Application.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
 
@@ -29,6 +32,15 @@ void Clip(Shape& shape, const Rect& area) {
 }
 
 } // namespace
+
+void ReadPicturesAhead(const SceneObject& object) {
+    GraphicsDevice* const device = App().drawing.Device();
+    if (!device) return;
+    const auto inactive = object.IsLive() ? Inactive::LeaveOut : Inactive::Too; // templates are never live
+    for (const Image* image : object.GetAllBelow<Image>(inactive))
+        if (const Sprite* sprite = image->GetSprite().get(); sprite && sprite->texture)
+            device->ReadAhead(*sprite->texture);
+}
 
 void Image::SetSprite(std::shared_ptr<Sprite> value) {
     if (value == sprite) return;

@@ -5,7 +5,12 @@
 
 namespace Engine {
 
+class SceneObject;
 class Sprite;
+
+/// Begins to read the pictures of all images below an object or a template from their files, so that it can be shown
+/// without a delay.
+void ReadPicturesAhead(const SceneObject& object);
 
 /// Edge from which a partly shown image is filled.
 enum class FillFrom : std::uint8_t { Left, Right, Bottom, Top };

@@ -41,16 +41,17 @@ float ScratchCardMask::Aspect() const {
 /// Draws the default layer: diagonal stripes with rounded corners.
 std::shared_ptr<Engine::Texture> ScratchCardMask::MakeSilver() const {
     constexpr int maxSide = 512, corner = 26;
-    constexpr Base::Color light(0.78f, 0.8f, 0.86f, 1), dark(0.69f, 0.71f, 0.79f, 1);
+    constexpr std::uint8_t light[] = {199, 204, 219, 255}, dark[] = {176, 181, 201, 255};
     const float aspect = Aspect();
     const int width = static_cast<int>(maxSide * std::min(aspect, 1.0f)),
               height = static_cast<int>(maxSide / std::max(aspect, 1.0f));
     const auto texture = std::make_shared<Engine::Texture>(width, height);
+    auto* pixel = texture->ChangePixels().data();
     for (int y = 0; y < height; ++y)
-        for (int x = 0; x < width; ++x) {
+        for (int x = 0; x < width; ++x, pixel += 4) {
             const int dx = std::max({corner - x, x - (width - 1 - corner), 0});
             const int dy = std::max({corner - y, y - (height - 1 - corner), 0});
-            if (dx * dx + dy * dy <= corner * corner) texture->SetPixel(x, y, (x + y) / 20 % 2 ? light : dark);
+            if (dx * dx + dy * dy <= corner * corner) std::copy_n((x + y) / 20 % 2 ? light : dark, 4, pixel);
         }
     return texture;
 }

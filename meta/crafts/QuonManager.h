@@ -38,7 +38,7 @@ public:
         /// Called with false if the craft can't be loaded. No other callback follows then.
         std::function<void(bool)> onGameLoaded;
         std::function<void(std::function<void()> close)> onWantsToClose;
-        /// Called with true if something was made, which has been saved already.
+        /// Called with true if something was made. Its pictures may still be written: see IsSaving().
         std::function<void(bool)> onGameClosed;
         /// True for crafts between levels, which give a reward: the player may leave, but can't skip steps, and looks
         /// at the result as long as they like. In crafts for quests, the player can skip steps, but not leave, and is
@@ -56,6 +56,8 @@ public:
 
     /// `sharedValues` has the values that all analytics events of the craft share.
     void StartGame(const QuestActionData& action, Engine::Json sharedValues, Run run);
+    /// True while the pictures of the last craft are being written, which takes a part of a second.
+    bool IsSaving() const { return savedCrafts.IsWriting(); }
     /// Destroys the scene of the last craft. Returns false if that has been done already.
     bool DestroyLastMinigame();
     /// For developers: restarts the running craft.

@@ -6,11 +6,13 @@
 #include "engine/app/Log.h"
 #include "engine/content/Json.h"
 #include "engine/drawing/PictureFile.h"
+#include "engine/drawing/PicturePatience.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "minigames/framework/MinigameResult.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Dodi {
 
@@ -28,9 +30,10 @@ void MarkForSaving() {
     Storage::MarkForSaving<QuonStorage>();
 }
 
-/// Saves the place of a picture, and adds its file to `unwritten`.
-RenderedSprite Save(const std::string& name, const OptionalSprite& sprite,
-                    std::map<std::string, std::string>& unwritten) {
+using Pictures = std::map<std::string, QuonMinigames::FinalRenderedResult::RenderedSprite>; // by path of their files
+
+/// Saves the place of a picture, and adds it to `pictures`.
+RenderedSprite Save(const std::string& name, const OptionalSprite& sprite, Pictures& pictures) {
     if (!sprite || !sprite->Image) return {};
     Storage::GetOrCreate<QuonStorage>().SpritesParams[name] = {.PositionX = sprite->Position.x,
                                                                .PositionY = sprite->Position.y,
@@ -38,7 +41,7 @@ RenderedSprite Save(const std::string& name, const OptionalSprite& sprite,
                                                                .ParentSizeY = sprite->ParentRectSize.y,
                                                                .SizeX = sprite->Size.x,
                                                                .SizeY = sprite->Size.y};
-    unwritten[name] = Engine::ToPng(*sprite->ImageForFile());
+    pictures[PathOf(name)] = *sprite;
     return {sprite->Image, sprite->Position, sprite->Size, sprite->ParentRectSize};
 }
 
@@ -126,24 +129,34 @@ void SavedCrafts::SaveResult(const std::string& textureName, const std::string& 
         if (!textureName.empty()) Engine::Log::Error("This cannot be the name of a picture: " + textureName);
         return MarkForSaving(); // without a name no picture can be saved
     }
+    FinishWriting();
+    Pictures pictures;
     int index = 0;
     for (auto& views : result.FinalRenderedResult)
         for (auto& view : views) {
             const std::string name = NameOf(textureName, index++);
-            loaded[name] = {Save(name, view.Subject, unwritten), Save(ShadowNameOf(name), view.Shadow, unwritten)};
+            loaded[name] = {Save(name, view.Subject, pictures), Save(ShadowNameOf(name), view.Shadow, pictures)};
         }
-    WriteFiles();
+    writing = Base::Beside<Files>([pictures, files = std::exchange(unwritten, {})]() mutable {
+        for (auto& [path, picture] : pictures) files[path] = Engine::ToPng(*picture.ImageForFile());
+        return Write(std::move(files));
+    });
+    if (Engine::App().The<Engine::PicturePatience>().waits) FinishWriting(); // nobody watches the game
+    saving = Storage::Instance()->Formatting.Subscribe([this] { FinishWriting(); });
     MarkForSaving();
 }
 
-bool SavedCrafts::WriteFiles() {
-    std::erase_if(unwritten, [](const auto& file) {
-        const std::string path = PathOf(file.first);
-        const bool isWritten = Engine::Files::Write(path, file.second) == Engine::FileResult::Done;
-        if (!isWritten) Engine::Log::Error("The picture of a craft could not be saved: " + path);
+SavedCrafts::Files SavedCrafts::Write(Files files) {
+    std::erase_if(files, [](const auto& file) {
+        const bool isWritten = Engine::Files::Write(file.first, file.second) == Engine::FileResult::Done;
+        if (!isWritten) Engine::Log::Error("The picture of a craft could not be saved: " + file.first);
         return isWritten;
     });
-    return unwritten.empty();
+    return files;
+}
+
+void SavedCrafts::FinishWriting() {
+    if (writing.HasBegun()) unwritten = std::exchange(writing, {}).Get();
 }
 
 std::vector<SpritePair> SavedCrafts::LoadPictures(const std::string& textureName, int count) {
@@ -163,7 +176,9 @@ std::vector<SpritePair> SavedCrafts::LoadPictures(const std::string& textureName
 }
 
 void SavedCrafts::UnloadPictures(const std::string& textureName, int count) {
-    if (!WriteFiles()) return; // without files, they could not be loaded again
+    FinishWriting();
+    unwritten = Write(std::move(unwritten));
+    if (!unwritten.empty()) return; // without files, they could not be loaded again
     for (int i = 0; i < count; ++i) loaded.erase(NameOf(textureName, i));
 }
 

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "app/storage/StorageItem.h"
+#include "base/Beside.h"
+#include "base/Signal.h"
 #include "meta/quests/QuestTaskData.h"
 #include "rooms/objects/QuonVisualComponent.h"
 
@@ -62,9 +64,12 @@ public:
     /// Called when the player begins a craft of this kind.
     static void Begin(QuonEnumGames kind);
     /// Saves the result of a craft: the player's choices under `dataKey`, the pictures in files whose names begin with
-    /// `textureName`. What has an empty name is not saved.
+    /// `textureName`. What has an empty name is not saved. The files are written in the background; the save waits for
+    /// them if it is written before.
     void SaveResult(const std::string& textureName, const std::string& dataKey,
                     const QuonMinigames::MinigameResult& result);
+    /// True while the pictures of the last craft are being written.
+    bool IsWriting() const { return writing.HasBegun() && !writing.IsReady(); }
 
     /// Returns up to `count` pictures. Missing ones are left out.
     std::vector<SpritePair> LoadPictures(const std::string& textureName, int count);
@@ -74,11 +79,16 @@ public:
     static std::map<std::string, std::string> ChoicesOf(const std::string& dataKey);
 
 private:
-    /// Writes the pictures that have no file yet. Returns false if some could not be written.
-    bool WriteFiles();
+    using Files = std::map<std::string, std::string>; // contents by path
+
+    /// Returns the files that could not be written.
+    static Files Write(Files files);
+    void FinishWriting();
 
     std::map<std::string, SpritePair> loaded;
-    std::map<std::string, std::string> unwritten; // PNG files by name of the picture
+    Files unwritten; // files that could not be written yet
+    Base::Beside<Files> writing;
+    Base::Connection saving;
 };
 
 } // namespace Dodi

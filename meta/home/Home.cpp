@@ -9,6 +9,10 @@
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Ask.h"
 #include "meta/GameSounds.h"
@@ -133,6 +137,18 @@ void Home::Enter(GameState from) {
     if (from == GameState::Design && isNewRoom) game.sounds.PlayVoiceOver(&VoiceOverConfig::roomStart);
     entry.Begin(from);
     tutorials.Refresh();
+    reading.Start([this] { return ReadPicturesAhead(); });
+}
+
+Engine::Routine Home::ReadPicturesAhead() const {
+    co_await Engine::Until([this] { return IsFreeAtHome(game); });
+    game.ui.Tabs->ReadPicturesAhead();
+    auto* const device = App().drawing.Device();
+    if (!device) co_return;
+    // One sprite of each texture that the window before a level needs: goals, boosters and the picture at the top.
+    for (const char* address : {"match3/Bee", "match3/ColorBall", "features/places/Day"})
+        if (const auto sprite = App().content.Load<Engine::Sprite>(address); sprite && sprite->texture)
+            device->ReadAhead(*sprite->texture);
 }
 
 Engine::Routine Home::CompleteCraftedQuest() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Ref.h"
+#include "engine/time/OwnRoutine.h"
 #include "meta/home/HomeDisplay.h"
 #include "meta/home/MetaEntry.h"
 #include "meta/home/QuestFlow.h"
@@ -55,6 +56,8 @@ private:
     void Listen();
     void AskWhetherToQuit() const;
     void ShowComingSoon();
+    /// Reads pictures that the player may soon need.
+    Engine::Routine ReadPicturesAhead() const;
 
     MainManager& game;
     ShownRoom room;
@@ -67,6 +70,7 @@ private:
     Base::Connections events;
     Base::Connection hudEvents;
     bool isNewRoom = false; // the player sees this room for the first time
+    Engine::OwnRoutine reading;
 };
 
 /// Returns the screen over the player's room. Null if the player isn't at home, or the screen isn't loaded yet.

@@ -227,7 +227,6 @@ std::shared_ptr<QuonStateSwitchPayload> CraftFor(MainManager& game, const Quest&
         [&game, &quest](bool) { // an aborted craft completes the quest, too; its object then has a default look
             game.storage.GetOrCreateItem<QuonStorage>().FinishedQuest = quest.Id();
             game.storage.MarkForSaving<QuonStorage>();
-            game.storage.Flush(); // so that the craft isn't lost if the game ends now
         },
         quest.Id());
 }
@@ -254,7 +253,11 @@ Engine::Routine QuonStateSwitcher::OnEnter(GameState previous, Payload payload, 
     };
     const auto goHome = [this, done = craftPayload->done](bool isCompleted) {
         done(isCompleted);
-        game.states.SwitchToState(GameState::Design);
+        leaving.Start([this]() -> Engine::Routine {
+            co_await Engine::While([this] { return game.crafts.IsSaving(); });
+            game.storage.Flush(); // so that the craft isn't lost if the game ends now
+            game.states.SwitchToState(GameState::Design);
+        });
     };
     const auto isLoaded = co_await Engine::Ask<bool>([&](auto onLoaded) {
         game.crafts.StartGame(action, eventValues,
@@ -267,6 +270,7 @@ Engine::Routine QuonStateSwitcher::OnEnter(GameState previous, Payload payload, 
     });
     if (isLoaded == true) co_return;
     craftPayload->done(false);
+    game.storage.Flush();
     throw std::runtime_error("There is no craft for " + action.EnvironmentId);
 }
 

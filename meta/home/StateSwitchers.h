@@ -109,7 +109,7 @@ public:
 
 private:
     MainManager& game;
-    Engine::OwnRoutine covering;
+    Engine::OwnRoutine covering, leaving;
 };
 
 } // namespace Dodi

@@ -35,6 +35,14 @@ const MinigameGameplaySettings& MinigameController::Settings() const {
                                                 : Config().defaultMinigameGameplaySettings;
 }
 
+/// Begins to calculate the surfaces that later steps need.
+static void BeginSurfaces(const MinigameEnvironment& environment) {
+    for (const auto& figure : {environment.machine.figure, environment.machine.turningFigure})
+        if (figure) figure->BeginSurface();
+    for (const DecorAsset& decor : environment.decorationAssets)
+        if (decor.figure) decor.figure->BeginSurface();
+}
+
 void MinigameController::OnEntered() {
     const auto* environment = dynamic_cast<const MinigameEnvironment*>(&GetMinigame().Environment());
     if (!dynamic_cast<const MinigameConfig*>(&GetMinigame().Config()) || !environment)
@@ -57,6 +65,7 @@ void MinigameController::OnEntered() {
     if (AddToPiece(environment->occlusionShadowTemplate)) shadow->SetActive(false);
     wowEffect = AddToPiece(environment->wowEffectObjectRoot);
     ShowWowEffect(false);
+    BeginSurfaces(*environment);
 }
 
 Engine::SceneObject* MinigameController::AddToPiece(const std::string& address) const {

@@ -38,7 +38,7 @@ public:
     }
     /// Stores a choice in the result of the run. `part` is "material" or "decor".
     void Record(const char* part, int index);
-    /// Builds the meshes of all decorations, one per frame. Without this call, each is built when the player chooses
+    /// Waits until the meshes of all decorations are built. Without this call, the choice of one may have to wait for
     /// it.
     Engine::Routine PrepareContent(std::function<void()> onComplete) const;
 

@@ -203,6 +203,7 @@ TEST_F(Pictures, LoadCompressedTexturesAlsoWithoutHardwareSupport) {
     app.RunFrame(20);
     app.content.UnloadUnused();
     EXPECT_EQ(withBlocks.Memory(), memory);
+    withBlocks.ReadAhead(**opened);
     EXPECT_EQ(drawn(*opened, withBlocks), expected);
     // Returns how much memory is freed when the game goes on with another texture.
     const auto freedAfterLeaving = [&](const std::shared_ptr<Texture>& nextPlace) {

@@ -9,6 +9,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/LayoutPart.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Ui.h"
@@ -110,6 +111,10 @@ void TabManager::ResetCameraPosition() {
     camera.SetPosition({0, 0, camera.Position().z});
     ui.GameplayCamera->SetEnabled(true);
     MoveTo(0.5f);
+}
+
+void TabManager::ReadPicturesAhead() const {
+    for (const std::string& name : tabNames) Engine::ReadPicturesAhead(Find(name)->Object());
 }
 
 void TabManager::Update() {

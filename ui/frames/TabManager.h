@@ -29,6 +29,8 @@ public:
     /// Returns 0 at the left end and 1 at the right one.
     float ScrollValue() const;
     void ResetCameraPosition();
+    /// Begins to read the pictures of all tabs, so that they appear without a delay when the player scrolls there.
+    void ReadPicturesAhead() const;
 
     /// Must be called each frame.
     void Update();

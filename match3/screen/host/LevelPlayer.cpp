@@ -64,7 +64,7 @@ public:
 } // namespace
 
 LevelPlayer::LevelPlayer(Modules::Sound::SoundManager& sounds, Covers covers)
-    : settings(RulesFactory::LoadSettings(Engine::App().content)), backend(OpenGameLevels()),
+    : settings(RulesFactory::LoadSettings(Engine::App().content)), previewRules(Rules()), backend(OpenGameLevels()),
       levels(backend, LevelReader()), sounds(sounds), covers(covers) {
     texts.LocalizationFail
         .Subscribe([](const LocalizationId& id) { Engine::Log::Warning("There is no text " + id.Id); })
@@ -98,17 +98,17 @@ void LevelPlayer::ReloadLevels() {
 std::shared_ptr<const GameRules> LevelPlayer::Rules() const { return ConstructRules(settings); }
 
 void LevelPlayer::UseRules(const std::string& id) {
-    if (auto newSettings = RulesFactory::LoadSettings(Engine::App().content, id))
-        settings = std::move(newSettings);
-    else
-        Engine::Log::Error("There are no rules " + id);
+    auto newSettings = RulesFactory::LoadSettings(Engine::App().content, id);
+    if (!newSettings) return Engine::Log::Error("There are no rules " + id);
+    settings = std::move(newSettings);
+    previewRules = Rules();
 }
 
 std::unique_ptr<const Game> LevelPlayer::Preview(const std::string& levelUid) const {
     const Level* found = levels.TryFindLevel(levelUid);
     const auto data = found ? found->Data() : nullptr;
     if (!data) throw std::invalid_argument("There is no level " + levelUid);
-    return std::make_unique<Game>(prepared ? prepared : Rules(), data);
+    return std::make_unique<Game>(prepared ? prepared : previewRules, data);
 }
 
 Engine::Routine LevelPlayer::Prepare(IBrixMetaGame& host) {

@@ -79,6 +79,7 @@ private:
     void End();
 
     std::shared_ptr<const RulesSettings> settings;
+    std::shared_ptr<const GameRules> previewRules; // of Preview(), which must not take long
     ContentRepository assets;
     LanguageSource texts;
     const std::shared_ptr<UpdatedLevelsBackend> backend;

@@ -8,6 +8,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
 #include "match3/screen/boosters/BoostersPanel.h"
 #include "match3/screen/boosters/InGameBoosterItemView.h"
 #include "match3/screen/boosters/InGameBoostersView.h"
@@ -22,6 +23,8 @@
 #include "match3/screen/session/TransitionSessions.h"
 #include "match3/screen/touch/GameplaySessionUserInput.h"
 #include "match3/screen/windows/RegisterWindows.h"
+#include "match3/screen/windows/WindowControls.h"
+#include "match3/session/Assets.h"
 #include "match3/session/BrixMetaGame.h"
 #include "match3/session/RulesFactory.h"
 #include "match3/view/binding/ViewContext.h"
@@ -64,6 +67,13 @@ Match3Service::Match3Service(const Match3Host& host)
       ownIcons(MakeIconFactory(viewContext, host.assets)),
       ownWindows(camera.CanvasUI()->Object(), host.metaGame, host.assets, host.localization),
       allWindows(host.windows, ownWindows), iconFactory(*ownIcons), windowFactory(allWindows) {
+    for (const auto name : {ICompleteWindowControl::Name, IScreenWideButtonWindowControl::Name}) {
+        const auto window =
+            host.assets.GetAsset<Engine::SceneObject>(Match3AssetRepositoryKeys::Match3UIBundle, {std::string(name)});
+        if (!window) continue;
+        Engine::ReadPicturesAhead(*window);
+        victoryWindows.push_back(window);
+    }
     objectPool.Init(Engine::App().content.Load<PrewarmMap>("match3/PrewarmMap"));
     if (!viewContext.ShaderBuilder) return;
     Engine::SceneObject& shaderBuilder = Engine::Copy(*viewContext.ShaderBuilder, &root);

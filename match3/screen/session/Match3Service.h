@@ -77,6 +77,8 @@ private:
     const std::unique_ptr<IObjectIconFactory> ownIcons;
     Match3UIWindowFactory ownWindows;
     CompositeUIWindowFactory allWindows;
+    /// Templates of the windows that open at a victory, while the last pieces still move.
+    std::vector<std::shared_ptr<const Engine::SceneObject>> victoryWindows;
 
 public:
     IObjectIconFactory& iconFactory;

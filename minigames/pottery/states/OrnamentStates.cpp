@@ -13,7 +13,18 @@ namespace QuonMinigames::Potter {
 
 using Type = MainPanelEvent::TypeOfEvent;
 
+/// Begins to calculate the surfaces of the models, since the player will soon add one.
+static void BeginSurfaces(const auto& ornaments) {
+    for (const auto& ornament : ornaments)
+        if (ornament.model) ornament.model->BeginSurface();
+}
+
 // --- rings
+
+void PropsDecorationGameplayState::Offer(ButtonGroup& group) const {
+    BeginSurfaces(Environment().Ornaments.Props);
+    group.SetContent(Environment().Ornaments.Props);
+}
 
 float PropsDecorationGameplayState::FrontAngle() const { return 270 + ThePot().Object().Euler().y; }
 
@@ -44,6 +55,7 @@ void PropsDecorationGameplayState::OnRelease(int /*band*/) {
 // --- handles
 
 void HandleDecorationState::OnEntered() {
+    BeginSurfaces(Environment().Ornaments.Handles);
     Panel().Group(1).SetContent(Environment().Ornaments.Handles);
     Panel().Group(1).SetSelection(chosen, true);
     Panel().ApplyPreset(MainPanel::Preset::CloseContent1);

@@ -8,7 +8,7 @@ namespace QuonMinigames::Potter {
 /// band on the front of the piece, and stays where the finger is lifted.
 class PropsDecorationGameplayState final : public SegmentState {
 protected:
-    void Offer(ButtonGroup& group) const override { group.SetContent(Environment().Ornaments.Props); }
+    void Offer(ButtonGroup& group) const override;
     int WantedSegments() const override { return Environment().RingSegments(); }
     void OnSegment(int band) override;
     void OnRelease(int band) override;

@@ -1,9 +1,12 @@
 #include "app/economy/Currencies.h"
+#include "app/storage/StorageManager.h"
 #include "engine/drawing/Drawing.h"
+#include "engine/drawing/PicturePatience.h"
 #include "engine/drawing/Texture.h"
 #include "engine/text/Text.h"
 #include "engine/window/Window.h"
 #include "meta/crafts/QuonManager.h"
+#include "meta/crafts/SavedCrafts.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/quests/QuestGraph.h"
@@ -53,15 +56,32 @@ TEST_F(WholeGame, CraftedObjectAppearsInTheRoom) {
     EXPECT_EQ(shownTexture()->height, vaseTexture->height) << "the picture must be there after a restart";
 }
 
-TEST_F(WholeGame, CraftedObjectIsKeptAfterARestart) {
+/// The phone may end the game while the pictures of a craft are still being written.
+TEST_F(WholeGame, CraftedObjectIsKeptIfTheGameEndsAtOnce) {
+    std::optional<Engine::Window> window;
+    window.emplace(app, Engine::WindowSettings{.width = 225, .height = 487, .hidden = true});
+    app.drawing.isOn = false;
     const std::string vase = "LivingRoom21.Vase";
     while (!game->meta.Quests().GetOpenedSlots().contains(2))
         game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
-    CraftFor(*game, *game->meta.Quests().Find(vase))->done(true); // the craft is done, and the player closes the game
+    game->states.SwitchToState(GameState::Quon, CraftFor(*game, *game->meta.Quests().Find(vase)));
+    Play(5);
+    app.The<Engine::PicturePatience>().waits = false; // the game goes on while pictures are read and written
+    bool isWriting = false;
+    const auto finished = game->storage.StorageMarkedForSaving.Subscribe([&] { isWriting |= game->crafts.IsSaving(); });
+    for (int second = 0; second < 60 && !isWriting; ++second) {
+        FinishCraftStep();
+        for (int frame = 0; frame < 20 && !isWriting; ++frame) app.RunFrame(0.05);
+    }
+    ASSERT_TRUE(isWriting) << "the game must not stand still while the pictures are written";
+    EXPECT_EQ(game->states.State(), GameState::Quon) << "the player must not see the room before the craft is saved";
+    app.Pause();
     game.reset();
     Open();
     Play(5);
     EXPECT_EQ(game->meta.Quests().StatusOf(*game->meta.Quests().Find(vase)), QuestStatus::Completed);
+    EXPECT_THAT(CraftPictures::Names(false), testing::IsEmpty()) << "no picture may be missing";
+    EXPECT_FALSE(CraftPictures::Names(true).empty());
 }
 
 TEST_F(WholeGame, FailedCraftDoesNotBlockTheRoom) {

@@ -91,14 +91,17 @@ struct WholeGame : testing::Test {
             Play(1);
         }
     }
-    /// Finishes the current craft: chooses the first of everything, and skips what can be skipped.
-    void FinishCraft() {
+    /// Goes on in the current craft: chooses the first of what is offered, and skips what can be skipped.
+    void FinishCraftStep() const {
         using enum QuonMinigames::MainPanelEvent::TypeOfEvent;
+        auto* craft = app.scenes.Find<QuonMinigames::MinigameController>();
+        craft->OnMainPanelEvent({.EventType = ButtonGroup_Click, .ButtonIndex = 0});
+        craft->OnMainPanelEvent({.EventType = ButtonApply_Click});
+        craft->OnMainPanelEvent({.EventType = ButtonSkip_Click});
+    }
+    void FinishCraft() {
         for (int second = 0; second < 60 && game->states.State() == GameState::Quon; ++second) {
-            auto* craft = app.scenes.Find<QuonMinigames::MinigameController>();
-            craft->OnMainPanelEvent({.EventType = ButtonGroup_Click, .ButtonIndex = 0});
-            craft->OnMainPanelEvent({.EventType = ButtonApply_Click});
-            craft->OnMainPanelEvent({.EventType = ButtonSkip_Click});
+            FinishCraftStep();
             Play(1);
         }
     }
