@@ -22,7 +22,8 @@ namespace MergeGame {
 struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager, Puzzle::Match3::IFeedback {
     TestApplication app{"build/content"};
     TestHost host;
-    std::string sounds; // names of all sounds that were played, each followed by a space
+    std::string sounds;   // names of all sounds that the board has played, each followed by a space
+    std::string uiSounds; // the same for sounds of windows and buttons
     std::shared_ptr<Puzzle::Match3::FeedbackTable> feedbackTable;
     MergeController& merge = Load();
     Dodi::UiManager& ui = Dodi::UiManager::Create(&merge.Camera(), *this);
@@ -44,7 +45,7 @@ struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager, Puzzle:
     }
 
     MergeServices Services() { return {host, *this, this, {}}; }
-    void Play(const std::string&) override {}
+    void Play(const std::string& name) override { uiSounds += name + ' '; }
     void Play(std::string_view moment) override {
         sounds += std::string(moment) + ' ';
         EXPECT_TRUE(feedbackTable->moments.contains(moment)) << moment;

@@ -195,8 +195,10 @@ TEST_F(MergeScreen, ItemsAreHandedInForAnOrder) {
     merge.Board().SpawnAt({target.Stage, target.Type, {}}, *merge.Board().GetCell(4, 4));
     Play(0.5);
     const int energy = merge.Board().Energy.Amount();
+    uiSounds.clear();
     MergeOnScreen::Press(window->Object().GetBelow<QuestItem>()->Object().FindChild("Complete")->Position().XY());
     EXPECT_EQ(ItemAt(4, 4), nullptr);
+    EXPECT_EQ(uiSounds, "") << "the button must not click, as the board plays a sound for it";
     EXPECT_EQ(merge.Board().Energy.Amount(), energy); // still on its way
     Play(3);
     EXPECT_EQ(merge.Board().Energy.Amount(), energy + quest.Stage.Rewards.EnergyRewardAmount);
@@ -376,11 +378,13 @@ TEST_F(MergeScreen, SellsActionsForCoins) {
     EXPECT_EQ(host.money[CurrencyType::Coins], 0);
     Play(0.4);
 
+    uiSounds.clear();
     Press("Item/Buttons/Bin/Delete");
     EXPECT_EQ(ItemAt(2, 3), nullptr);
     Play(0.4);
     Press("Item/Buttons/Bin/Restore");
     EXPECT_NE(ItemAt(2, 3), nullptr);
+    EXPECT_EQ(uiSounds, "") << "the buttons must not click, as the board plays sounds for them";
     EXPECT_EQ(host.money[CurrencyType::Coins], 0);
 }
 

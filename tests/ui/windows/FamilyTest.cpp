@@ -98,7 +98,9 @@ TEST_F(WindowFamily, MessagesExistForPurchasesAndTheNetwork) {
         EXPECT_TRUE(isClosed);
         EXPECT_FALSE(ui.FindActiveFrame("MessageWindow"));
     }
-    EXPECT_TRUE(sounds.starts_with("UiPopup UiSuccess UiClose UiPopup UiFailure UiButton ")) << sounds;
+    EXPECT_EQ(sounds, "UiSuccess UiClose UiFailure UiButton UiPopup UiClose "
+                      "UiFailure UiButton UiFailure UiClose UiPopup UiButton ")
+        << "each message must open with one sound";
 }
 
 TEST_F(WindowFamily, SecondQuickTapDoesNotCloseAWindow) {
