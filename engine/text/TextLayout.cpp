@@ -7,6 +7,7 @@
 #include <charconv>
 #include <fribidi.h>
 #include <limits>
+#include <numeric>
 
 namespace Engine {
 
@@ -214,6 +215,14 @@ private:
                            [this](const TextRange& line) { return MayBreakBefore(line.first); });
     }
 
+    /// Returns where a line breaks if there is no good place for it: at the last blank, or else within a word that is
+    /// too long.
+    std::size_t LastResort(std::size_t first, std::size_t end) const {
+        for (std::size_t i = end; i > first; --i)
+            if (IsBlank(text.letters[i - 1])) return i;
+        return end;
+    }
+
     std::vector<TextRange> BreakParagraph(const TextRange& paragraph, float maxWidth) const {
         std::vector<TextRange> lines;
         std::size_t first = paragraph.first, lastBreak = first;
@@ -225,9 +234,9 @@ private:
             }
             width += widths[i];
             if (width <= maxWidth || IsBlank(text.letters[i]) || i == first) continue;
-            if (lastBreak == first) { // a word that is too long for a line is cut
-                lastBreak = i;
-                widthAtBreak = width - widths[i];
+            if (lastBreak == first) {
+                lastBreak = LastResort(first, i);
+                widthAtBreak = std::accumulate(&widths[first], &widths[lastBreak], 0.0f);
             }
             lines.push_back({first, lastBreak});
             first = lastBreak;

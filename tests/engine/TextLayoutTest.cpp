@@ -65,7 +65,8 @@ TEST_F(TextLayoutTest, KeepsDashesAndSingleLettersBesideTheirWords) {
     EXPECT_EQ(firstLine("Each step \u2014 one gift", "Each step"), "Each ");
     EXPECT_EQ(firstLine("Each step \u2014 one gift", "Each step \u2014"), "Each step ? ");
     EXPECT_EQ(firstLine("Each brings a star", "Each brings a"), "Each brings ");
-    EXPECT_EQ(firstLine("A star", "A s"), "A s") << "a word that is too long must still be cut";
+    EXPECT_EQ(firstLine("A star", "A s"), "A ") << "no word must be cut for this";
+    EXPECT_EQ(firstLine("star", "sta"), "sta") << "a word that is too long must still be cut";
 }
 
 TEST_F(TextLayoutTest, ReadsTagsAndKeepsOtherBrackets) {
