@@ -119,7 +119,7 @@ TEST_F(CleaningUp, RoomGetsDustyByTheTimeOfTheServer) {
     Touch("Skip");
     Play(3);
 
-    leaveFor(0.6);
+    ComeBackAfter(0.6);
     Play(20);
     answerAll();
     EXPECT_FALSE(DustWindow()) << "the dust must not interrupt the player";
