@@ -3,6 +3,7 @@
 #include "app/analytics/Analytics.h"
 #include "app/configs/Environment.h"
 #include "app/storage/StorageManager.h"
+#include "app/time/CheckedTime.h"
 #include "base/Find.h"
 #include "base/Random.h"
 #include "base/Text.h"
@@ -157,10 +158,7 @@ std::optional<TimeSpan> AdvertisementManager::TryGetAdsCooldownTimeLeft(const st
     const auto last = Data().LastTimeWatchedAd.find(placementId);
     if (last == Data().LastTimeWatchedAd.end())
         return Base::DateTime::Never + TimeSpan::FromSeconds(rule->count) - game.now();
-    if (last->second > game.now()) { // the player has set the clock back
-        last->second = game.now();
-        Save();
-    }
+    if (CorrectSavedTime(last->second, game.now())) Save();
     return last->second + TimeSpan::FromSeconds(rule->count) - game.now();
 }
 

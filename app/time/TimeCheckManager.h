@@ -21,8 +21,8 @@ public:
     /// days of daily rewards begin at midnight in this time zone, wherever the player travels.
     int StoredHourOffset() const { return storedHourOffset; }
 
-    /// Returns false after the start of the game or a return to it, until the server has answered. The time is still
-    /// the one at which the player left. Without a time server, always returns true.
+    /// Returns false after the start of the game or a return to it, until the time server, if there is one, has
+    /// answered. Before that, the time may still be the one at which the player left.
     bool IsConfirmed() const;
 
     void TriggerChecking(ITimeChecker::Callback onComplete = {});

@@ -53,11 +53,6 @@ DateTime BackToGameFeatureController::LastVisit() const {
     return std::max(common.LastSessionEndDate, common.LastEnterMetaDate);
 }
 
-int BackToGameFeatureController::GetUserOfflineDays() const {
-    const DateTime last = LastVisit();
-    return last == DateTime::Never ? 0 : static_cast<int>(std::lrint((game.now() - last).TotalDays()));
-}
-
 const BackToGameFeatureConfig::RewardsData* BackToGameFeatureController::Choose(int daysOff) const {
     const BackToGameFeatureConfig::SegmentInfo* segment = nullptr;
     for (auto& info : config.SegmentationGroup)
@@ -73,6 +68,10 @@ const BackToGameFeatureConfig::RewardsData* BackToGameFeatureController::Choose(
     return found == config.Rewards.end() ? nullptr : &*found;
 }
 
+void BackToGameFeatureController::Resume() {
+    if (!visitBefore && MayRun() && !game.time.IsConfirmed()) visitBefore = LastVisit();
+}
+
 bool BackToGameFeatureController::IsNeedToBeActive() const {
     // Moves that the player has received remain valid without internet.
     const bool hasMoves = Activated() && save.IsBonusActive;
@@ -82,12 +81,13 @@ bool BackToGameFeatureController::IsNeedToBeActive() const {
 }
 
 void BackToGameFeatureController::Begin() {
-    lastOffDays = GetUserOfflineDays();
+    const DateTime last = std::exchange(visitBefore, {}).value_or(LastVisit());
+    lastOffDays = last == DateTime::Never ? 0 : static_cast<int>(std::lrint((game.now() - last).TotalDays()));
     if (CheatActivated() && save.CheatedOfflineDays >= 1) {
         lastOffDays = std::exchange(save.CheatedOfflineDays, 0);
         save.AdditionalMovesCount = 0;
     }
-    const auto* chosen = LastVisit() == DateTime::Never ? nullptr : Choose(lastOffDays);
+    const auto* chosen = last == DateTime::Never ? nullptr : Choose(lastOffDays);
     if (!chosen || chosen->rewards.empty()) return;
     // Saved, in case the player leaves before they have seen the rewards.
     save.NonClaimedRewards = currentRewards = chosen->rewards;

@@ -80,6 +80,7 @@ public:
     void ResetSave_Cheat();
 
 protected:
+    void Resume() override;
     bool IsNeedToBeActive() const override;
     void Begin() override;
     void End() override;
@@ -88,13 +89,15 @@ protected:
 private:
     /// Returns Never for a new player.
     Base::DateTime LastVisit() const;
-    int GetUserOfflineDays() const;
     const BackToGameFeatureConfig::RewardsData* Choose(int daysOff) const;
     /// Adds moves to the next level, one less to each level after it, and updates the level button. 0 ends the bonus.
     void ActivateAdditionalMoves(int moves);
 
     std::vector<RewardInfo> currentRewards; // rewards of this return, for analytics
     int lastOffDays = 0;
+    /// LastVisit() before the time was confirmed, until Begin() has used it: by then, LastVisit() may already return
+    /// the present visit.
+    std::optional<Base::DateTime> visitBefore;
     Base::Connection landing; // subscribed while the moves fly to the level button
 };
 

@@ -4,6 +4,7 @@
 #include "app/storage/StorageManager.h"
 #include "app/time/CheckedTime.h"
 #include "base/Find.h"
+#include "engine/time/WaitUntil.h"
 #include "features/cleaning/CleaningWindow.h"
 #include "meta/home/Home.h"
 #include "meta/quests/MetagameManager.h"
@@ -11,11 +12,14 @@
 #include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
-#include "ui/states/GameState.h"
+#include "ui/states/GameStateManager.h"
 
 namespace Dodi {
 
 using Engine::App;
+
+/// Seconds after a return in which the room may still become dusty. Later it would interrupt the player.
+static constexpr double MaxWaitForTime = 15;
 
 void RoomSettingsPair::Describe(Base::Fields& f) { FIELDS(f, RoomId, RoomSettings); }
 
@@ -74,8 +78,9 @@ void RoomCleaningUpMinigameController::OnApplicationPause(bool isPaused, GameSta
 
 void RoomCleaningUpMinigameController::CleanWhenTimeIsConfirmed() {
     returning.Start([this]() -> Engine::Routine {
-        co_await Engine::Until([this] { return game.time.IsConfirmed(); });
-        if (IsFreeAtHome(game) && CanLaunch()) Clean({});
+        const auto isDecided = [this] { return game.time.IsConfirmed() || game.states.State() != GameState::Design; };
+        const bool isInTime = co_await Engine::WaitUntil(isDecided, 25, MaxWaitForTime * 1000);
+        if (isInTime && IsFreeAtHome(game) && CanLaunch()) Clean({});
     });
 }
 

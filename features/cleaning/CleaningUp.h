@@ -68,8 +68,8 @@ private:
     const RoomSettings* DustOfRoom() const;
     Base::DateTime LastCleaning() const;
     void Clean(Engine::Completion<Shown> done);
-    /// Shows the dust, if there is any, as soon as it is known how long the player was away. By then, the player may
-    /// have begun something else; then there is none.
+    /// Shows the dust, if there is any, as soon as it is known how long the player was away. Shows none if that takes
+    /// too long, or if the player has begun something else by then.
     void CleanWhenTimeIsConfirmed();
     void Cleaned(CleaningWindow& window, int coins, std::function<void(Shown)> done);
 

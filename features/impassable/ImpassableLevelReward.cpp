@@ -35,6 +35,8 @@ void ImpassableLevelRewardStorage::Describe(Base::Fields& f) {
 void ImpassableLevelRewardFeature::Begin() {
     const Base::DateTime lastSession = game.storage.GetOrCreateItem<CommonStorage>().LastSessionEndDate;
     lastNoGameDays = lastSession == Base::DateTime::Never ? 0 : (game.now() - lastSession).Days();
+    // Until the time is confirmed, it may be the one at which the player left.
+    if (!game.time.IsConfirmed()) timeUpdate = game.time.TimeUpdated.SubscribeOnce([this] { Begin(); });
 }
 
 bool ImpassableLevelRewardFeature::HasAttemptsToPassLevel() const {

@@ -104,6 +104,7 @@ private:
     void SetBonusActive(bool isActive) const;
 
     int lastNoGameDays = 0;
+    Base::Connection timeUpdate; // subscribed until the time is confirmed
 };
 
 } // namespace Dodi

@@ -308,8 +308,15 @@ bool WeeklyRatingFeatureController::TryBeginActiveEventClaim() {
     }
     isClaiming = true;
     // The prize depends on the server's list, so the server must know all won levels first.
-    game.online.SocialTournaments().SendStoredScores(game.progress.CurrentMatch3LevelIndex(),
-                                                     [this](bool) { ClaimResult(); });
+    const auto onSent = [this](bool isSent) {
+        // The server may refuse late scores. This must not block the claim for ever, so the next attempt goes on.
+        hasSendingFailed = !isSent && !hasSendingFailed;
+        if (hasSendingFailed)
+            isClaiming = false;
+        else
+            ClaimResult();
+    };
+    game.online.SocialTournaments().SendStoredScores(game.progress.CurrentMatch3LevelIndex(), onSent);
     return true;
 }
 

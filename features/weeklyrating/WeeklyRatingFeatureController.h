@@ -102,6 +102,7 @@ private:
 
     LeaderboardsManager& leaderboards;
     bool isFetching = false, isClaiming = false, wasLoggedIn = false;
+    bool hasSendingFailed = false;                   // the last claim has stopped because won levels could not be sent
     EventStatus shownStatus = EventStatus::Inactive; // of the week on the screen
     Pace updates{0.5};
     bool isHome = false;

@@ -140,13 +140,24 @@ public:
 protected:
     int CooldownSeconds() const override { return this->config.delayInSecondsBeforeSpawn; }
     void Started() override { this->BeginCooldownSilently(); }
-    void CooldownEnded() override { this->data.SpawnedCount = 0; }
+    void Restored() override {
+        TimedWith<Config, Data>::Restored();
+        if (!this->CooldownActive()) MarkReady(); // the wait may have ended while the game was closed
+    }
+    void CooldownEnded() override {
+        this->data.SpawnedCount = 0;
+        MarkReady();
+    }
     bool CountCreated() override {
         if (++this->data.SpawnedCount < this->config.maxSpawnCount) return false;
         OnUsedUp();
         return true;
     }
     virtual void OnUsedUp() = 0;
+
+private:
+    /// Without a date, the wait can't begin again when the device's clock changes.
+    void MarkReady() { this->SetCooldownFinishTime(Base::DateTime::Never); }
 };
 
 class DelayedSpawnerAddon final : public DelayedGenerator<DelayedSpawnerAddonConfig, DelayedSpawnerAddonData> {

@@ -221,9 +221,22 @@ void ZephOnlineManager::QueueCatchingUp() {
     });
 }
 
+void ZephOnlineManager::CatchUpLater() {
+    wasPaused = true;
+    catchUpPause.Start();
+    waitingToCatchUp.Start([this]() -> Routine {
+        co_await Until([this] { return catchUpPause.IsOver(); });
+        QueueCatchingUp();
+    });
+}
+
 RoutineOf<bool> ZephOnlineManager::CatchUp() {
     if (!std::exchange(wasPaused, false) || !savesOwner.HasToBeOnServer()) co_return true;
     const auto meta = co_await GetMeta();
+    if (meta)
+        catchUpPause = {};
+    else
+        CatchUpLater();
     if (meta && IsDeleted(*meta)) {
         co_await LeaveDeletedAccount();
         restartText = "technical.RebootRequest.accountDeleted";

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/time/RetryPause.h"
 #include "base/DateTime.h"
 #include "engine/time/OwnRoutine.h"
 #include "engine/time/RoutineOf.h"
@@ -107,6 +108,8 @@ private:
     void QueueCatchingUp();
     /// Once after each pause, asks the server what has happened meanwhile. Returns false if the account was deleted.
     Engine::RoutineOf<bool> CatchUp();
+    /// Called when the server has not answered.
+    void CatchUpLater();
     void Upload();
     Engine::Routine Send();
     bool HasProgress() const;
@@ -168,7 +171,8 @@ private:
     const char* restartText = nullptr;
     int newerVersion = 0;   // version of another device's save; 0 = none
     bool wasPaused = false; // the game was paused, and another device may have been used
-    Engine::OwnRoutine checkingVersion, starting, runningOperations, updating;
+    RetryPause catchUpPause;
+    Engine::OwnRoutine checkingVersion, starting, runningOperations, updating, waitingToCatchUp;
     Base::Connections events;
 };
 

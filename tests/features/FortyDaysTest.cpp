@@ -5,6 +5,7 @@
 #include "app/storage/StorageManager.h"
 #include "engine/drawing/PictureStrip.h"
 #include "features/balloonrace/BalloonRace.h"
+#include "features/cups/CashCup.h"
 #include "features/regatta/Regatta.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
@@ -118,32 +119,54 @@ TEST_F(Calendar, EachEventStartsEndsAndPaysOnceInFortyDays) {
             << kind.start << ": too few events in forty days";
 }
 
-/// Collecting events pay for the first levels, so the player must know them before.
-TEST_F(Calendar, NewEventsAreAnnouncedInTime) {
-    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ads
+/// Fixture that notes which windows the player sees.
+struct SeenCalendar : Calendar {
     std::vector<std::string> seen;
-    const auto seeing = game->ui.Windows->OnFrameShowed.Subscribe([&](auto& name) { seen.push_back(name); });
-    const auto seeingPopups = game->ui.Popups->OnFrameShowed.Subscribe([&](auto& name) { seen.push_back(name); });
-    const auto visit = [this](int times) {
+    Base::Connections seeing;
+
+    SeenCalendar() {
+        game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ads
+        for (auto* layer : {&game->ui.Windows, &game->ui.Popups})
+            seeing += (*layer)->OnFrameShowed.Subscribe([this](auto& name) { seen.push_back(name); });
+    }
+    void RepeatVisit(int times) {
         for (int i = 0; i < times; ++i) ComeHome(), GoThroughWindows();
-    };
+    }
+};
+
+/// The cup begins only when the player has seen the result of the last one.
+TEST_F(SeenCalendar, KingsCupBeginsSoonAfterACashCup) {
+    SetClock(DateTime(2026, 5, 30, 12)); // a Saturday
+    game->progress.SetLevelNumber(52);
+    RepeatVisit(6);
+    PlayLevel();
+    RepeatVisit(3);
+    ASSERT_TRUE(game->features.FindFeature<CashCupFeatureController>()->IsStateInProgress());
+    seen.clear();
+    PassDays(2);
+    RepeatVisit(2);
+    EXPECT_THAT(seen, testing::Contains("KingsCupStartWindow"));
+}
+
+/// Collecting events pay for the first levels, so the player must know them before.
+TEST_F(SeenCalendar, NewEventsAreAnnouncedInTime) {
     SetClock(DateTime(2026, 5, 31, 12)); // on Sunday the player is told of all new events
     game->progress.SetLevelNumber(42);
-    visit(5);
+    RepeatVisit(5);
     seen.clear();
     PassDays(1);
-    visit(1);
+    RepeatVisit(1);
     EXPECT_THAT(seen, testing::Contains("CascadeEventStartWindow")) << "on Monday, before the first level";
-    visit(1);
+    RepeatVisit(1);
     PlayLevel();
-    visit(1);
+    RepeatVisit(1);
     EXPECT_THAT(seen, testing::IsSupersetOf({"KingsCupStartWindow", "KingsCupStartRewardWidnow"}));
     PassDays(1);
-    visit(1);
+    RepeatVisit(1);
     EXPECT_THAT(seen, testing::Contains("PinataMainWindow")) << "on Tuesday, before the first level";
     seen.clear();
     PassDays(2.25);
-    visit(1);
+    RepeatVisit(1);
     EXPECT_THAT(seen, testing::Contains("CascadeEventStartWindow")) << "on Thursday evening";
 }
 

@@ -4,6 +4,7 @@
 #include "app/features/FeaturesManager.h"
 #include "app/storage/CommonStorage.h"
 #include "engine/net/Web.h"
+#include "engine/time/OwnRoutine.h"
 #include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
@@ -76,26 +77,29 @@ TEST_F(BackToGame, MovesSurviveALostNetwork) {
     EXPECT_EQ(MovesOfLevel(), 3) << "the moves must also survive a start of the game without a network";
 }
 
-TEST_F(BackToGame, PresentIsNotLostIfTheTimeServerAnswersLate) {
-    bool isReached = true;
+TEST_F(BackToGame, PresentsAreNotLostIfTheTimeServerAnswersLate) {
+    double delay = 0;
+    Engine::OwnRoutines answering;
     app.web.simulated = [&](auto&, auto answer) {
-        const std::string time = '"' + app.clock.UtcNow().ToText("yyyy-MM-ddTHH:mm:ss.fffZ") + '"';
-        if (isReached)
+        answering.Start([&, answer]() -> Engine::Routine {
+            co_await Engine::RealSeconds(delay);
+            const std::string time = '"' + app.clock.UtcNow().ToText("yyyy-MM-ddTHH:mm:ss.fffZ") + '"';
             answer({.result = Engine::WebResult::Success, .status = 200, .body = time});
-        else
-            answer({.result = Engine::WebResult::NoConnection});
+        });
     };
     Modules::General::TargetSettings::Instance().timeHost = "http://server";
     StayAway(0);
     AcceptAll();
-    isReached = false;
-    StayAway(5);
-    AcceptAll();
-    isReached = true;
-    Play(10);
-    ComeHome();
-    AcceptAll();
-    EXPECT_EQ(MovesOfLevel(), 3);
+    for (const double seconds : {0.05, 0.2, 0.5, 1.0, 2.0, 4.0}) {
+        delay = seconds;
+        ReturnToAHardLevel();
+        AcceptAll();
+        Play(5);
+        ComeHome();
+        AcceptAll();
+        EXPECT_EQ(Save<BackToGameStorage>().AdditionalMovesCount, 6) << "answer after " << seconds << " seconds";
+        for (int i = 0; i < 6; ++i) PlayLevel();
+    }
     app.web.simulated = nullptr;
 }
 

@@ -115,7 +115,14 @@ TEST_F(CleaningUp, RoomGetsDustyByTheTimeOfTheServer) {
     ComeBackAfter(0.6);
     failOnce();
     answerAll();
-    EXPECT_TRUE(DustWindow()) << "the dust must not wait for the next start";
+    ASSERT_TRUE(DustWindow()) << "the dust must not wait for the next start";
+    Touch("Skip");
+    Play(3);
+
+    ComeBackAfter(0.6);
+    Play(20);
+    answerAll();
+    EXPECT_FALSE(DustWindow()) << "the dust must not interrupt the player";
     app.web.simulated = nullptr;
 }
 

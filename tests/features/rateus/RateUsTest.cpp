@@ -52,7 +52,7 @@ TEST_F(RateUs, AsksAtSomeLevelsUntilThePlayerHasRated) {
     EXPECT_THAT(AcceptAll(), Not(Contains("RateUsMainWindow"))) << "after a rating the window must not open again";
 }
 
-TEST_F(RateUs, DoesNotAskAfterADefeat) {
+TEST_F(RateUs, AsksAfterLevelsThatCannotBeLost) {
     for (const auto& trigger : RateUsConfig::Instance()->StartEventTriggerDatas) {
         game->progress.SetLevelNumber(trigger.TriggerData.Match3LevelIndex);
         EXPECT_EQ(game->levelKinds.Current().type, Puzzle::Match3::LevelType::Bonus)

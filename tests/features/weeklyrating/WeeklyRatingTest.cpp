@@ -84,6 +84,19 @@ struct WeeklyRating : GameWithServer {
         Rating().CompleteMatch3(true, 1);
         Play(1);
     }
+    /// Lets the week end after a level won offline, without which there is no prize, and shows the button for the
+    /// claim.
+    void EndWeekOffline() {
+        ComeHome();
+        CloseWindows();
+        StartWeek();
+        WinOffline();
+        PassDays(5);
+        Play(1.5);
+        game->ui.Tabs->ShowTab("RatingScreen");
+        Play(1);
+        LetServerSay(LeaderboardJson(0, 160), LeaderboardJson(5, -1));
+    }
     /// Lets the server answer requests to `path` differently once it has got scores.
     void ChangeWithSentScores(const std::string& path, const std::string& answer) {
         const std::lock_guard lock(access);
@@ -170,21 +183,31 @@ TEST_F(WeeklyRating, LevelsWonOfflineAreSentBeforeTheRatingIsLoaded) {
 }
 
 TEST_F(WeeklyRating, LevelsWonOfflineCountForThePrize) {
-    ComeHome();
-    CloseWindows();
-    StartWeek();
-    WinOffline();
-    PassDays(5);
-    Play(1.5);
-    game->ui.Tabs->ShowTab("RatingScreen");
-    Play(1);
-    LetServerSay(LeaderboardJson(0, 160), LeaderboardJson(5, -1)); // without the last level, there is no prize
+    EndWeekOffline();
     ChangeWithSentScores("/tournaments/history", R"({"leaderboards":[)" + LeaderboardJson(25, -1) + "]}");
     const int coins = game->currencies.GetHardCurrency();
+    Touch("Claim"); // without a network
+    WaitFor([this] { return !Rating().IsClaiming(); });
     app.web.simulated = nullptr;
+    Play(1.5);
     Touch("Claim");
     WaitFor([this] { return !State().ActiveEvent; });
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
+}
+
+TEST_F(WeeklyRating, PrizeWaitsForLevelsWonOfflineOnlyOnce) {
+    EndWeekOffline();
+    {
+        const std::lock_guard lock(access);
+        answers.erase("/tournaments/scores"); // the server refuses them
+    }
+    app.web.simulated = nullptr;
+    Touch("Claim");
+    WaitFor([this] { return !Rating().IsClaiming(); });
+    ASSERT_TRUE(State().ActiveEvent) << "the request may have got lost, so the player must be able to try again";
+    Play(1.5);
+    Touch("Claim");
+    WaitFor([this] { return !State().ActiveEvent; });
 }
 
 TEST_F(WeeklyRating, NewTooltipReplacesTheLastOne) {

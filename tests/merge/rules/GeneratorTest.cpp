@@ -84,16 +84,28 @@ TEST_F(Generators, GiveAndPauseByTheirType) {
     }
 }
 
-TEST_F(Generators, FullOnesGiveItemsThoughTheClockWentBack) {
+TEST_F(Generators, ReadyOnesStayReadyThoughTheClockIsWrong) {
     for (const char* type :
-         {"SpawnerRechargeableAddonConfig", "SpawnerRechargeableLimitedAddonConfig",
-          "SpawnerRechargeableLimitedAccumulativeAddonConfig", "SpawnerRechargeableAccumulativeAddonConfig"}) {
+         {"DelayedSpawnerAddonConfig", "SpawnerMultiMergeableAddonConfig", "SpawnerRechargeableAddonConfig",
+          "SpawnerRechargeableLimitedAddonConfig", "SpawnerRechargeableLimitedAccumulativeAddonConfig",
+          "SpawnerRechargeableAccumulativeAddonConfig"}) {
         config.ObjectStagesConfigs.resize(1);
         AddGenerator(type, "");
-        Open({".. .. ..", ".. g0 ..", ".. .. .."});
-        host.now -= Base::TimeSpan::FromDays(1);
-        Reopen();
-        EXPECT_EQ(Play({0})[0], '1') << type;
+        for (const bool isClosedMeanwhile : {false, true}) {
+            Open({".. .. ..", ".. g0 ..", ".. .. .."});
+            if (isClosedMeanwhile) {
+                host.now += Base::TimeSpan::FromSeconds(100);
+                Reopen();
+            } else {
+                AdvanceTime(100); // some are not ready at the beginning
+            }
+            const Base::DateTime now = host.now;
+            for (const Base::DateTime shown : {now - Base::TimeSpan::FromDays(1), Base::DateTime(1970, 1, 1), now}) {
+                host.now = shown;
+                Reopen();
+            }
+            EXPECT_EQ(Play({0})[0], '1') << type;
+        }
     }
 }
 

@@ -767,8 +767,13 @@ TEST_F(AccountTest, PlayerIsToldOfTheOtherDeviceBeforePlayingOn) {
     app.web.SetReachability(Engine::Reachability::None);
     app.Resume();
     app.RunFrame(Frame);
+    const std::string meta = SetResponse("/saves/meta", "5");
+    const std::size_t oldLength = Received(&AccountTest::paths).size();
     app.web.SetReachability(Engine::Reachability::Local);
-    app.RunUntil([this] { return game->windows.Find(TechnicalWindow::RebootRequest); }, Frame);
+    app.RunUntil([&] { return Received(&AccountTest::paths).find("/saves/meta", oldLength) != std::string::npos; },
+                 Frame);
+    SetResponse("/saves/meta", meta); // only the first request fails
+    app.RunUntil([this] { return game->windows.Find(TechnicalWindow::RebootRequest); }, 0.01);
     EXPECT_EQ(Coins(), 7000);
 }
 
