@@ -251,6 +251,8 @@ TEST_F(BattlePassAtHome, BuyingTheGoldenPassPaysItsRewards) {
     BattlePassScreen* screen = OpenScreen();
     ASSERT_TRUE(screen);
     const int coins = game->currencies.GetHardCurrency(), lives = game->lives.MaxLivesCount();
+    const auto& config = *BattlePassFeatureConfig::Instance()->GetConfigForDate(game->now());
+    const int bonus = config.BuyPremiumBonus.RewardInfos.at(0).Amount;
     screen->OnClaim(3, Premium);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
     screen->OnBuy();
@@ -261,14 +263,14 @@ TEST_F(BattlePassAtHome, BuyingTheGoldenPassPaysItsRewards) {
     Play(2);
     EXPECT_TRUE(Passes()[0].IsPremiumActive);
     EXPECT_EQ(game->lives.MaxLivesCount(), lives + 3);
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + bonus);
     const auto& counter = *game->CurrentHome->Screen()->Object().FindDescendant("Coins");
     EXPECT_EQ(counter.Get<MetaScreenStatisticsContainer>()->Count(), coins)
         << "the new coins must be counted only after their chest was opened";
     screen->OnClaim(0, Premium); // the reward came with the pass, so this pays nothing
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + bonus);
     screen->OnClaim(3, Premium);
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 600);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + bonus + 100);
     Play(5);
     CloseWindows();
     EXPECT_TRUE(OpenScreen()); // a pass with taken rewards can be opened, too

@@ -115,8 +115,8 @@ TEST_F(MergeEvenings, EachRewardIsPaidOnce) {
     EXPECT_GE(pass.ActualLevel(), pass.LevelCount() / 2);
     std::size_t cards = 0;
     for (auto& group : event.Config.CardsGroups) cards += group.Cards.size();
-    EXPECT_GE(Save().CollectedCards.size(), cards / 2);
-    int won = CoinsIn(event.Config.FinishRewards);
+    EXPECT_EQ(Save().CollectedCards.size(), cards) << "who plays each evening must be able to complete the album";
+    int won = CoinsIn(event.Config.FinishRewards) + CoinsIn({event.Config.CardsCollectionsCompleteReward});
     for (int stage = 0; stage < event.ReachedStages(); ++stage) won += CoinsIn(event.Stage(stage).Rewards);
     for (int level = 0; level < pass.ActualLevel(); ++level)
         won += CoinsIn(pass.Config.Levels[std::size_t(level)].FreeRewards.RewardInfos);

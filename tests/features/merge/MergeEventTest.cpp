@@ -574,15 +574,16 @@ TEST_F(MergeEvent, CoinsOfAGoldenPassBoughtAtTheEndAreCountedVisibly) {
     const auto& counter =
         *game->CurrentHome->Screen()->Object().FindDescendant("Coins")->Get<MetaScreenStatisticsContainer>();
     const int coins = counter.Count();
+    const int bonus = Event().Config.BattlePass.BuyPremiumBonus.RewardInfos.at(0).Amount;
     Touch("acceptButton");
     Play(5);
     ASSERT_TRUE(game->ui.FindActiveFrame("MessageWindow"));
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 200);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + bonus);
     EXPECT_EQ(counter.Count(), coins) << "the message covers the counter";
     Touch("continueButton");
     Play(0.5);
     EXPECT_FALSE(game->ui.IsCovered());
-    EXPECT_EQ(counter.Count(), coins + 200);
+    EXPECT_EQ(counter.Count(), coins + bonus);
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("MergeFinishRewardWindow"));
 }

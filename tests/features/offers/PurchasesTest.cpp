@@ -264,7 +264,7 @@ TEST_F(Purchases, WaitForTheirConfigs) {
 TEST_F(Purchases, OfAnotherDeviceAreDeliveredByTheirSellers) {
     configs.clear();
     Open();
-    Save<MoneyBoxStorage>().MoneyProgress = 2000;
+    Save<MoneyBoxStorage>().MoneyProgress = MoneyBoxConfig::Instance()->MediumValue;
     const auto passes = [this] { return GoldenPasses(); };
     const auto event = [this]() -> MergeEventSave& { return Save<MergeFeatureSave>().Events.back(); };
     const auto premium = [event] { return static_cast<int>(event().BattlePass.IsPremiumActive); };
