@@ -25,6 +25,7 @@
 #include "meta/quests/QuestGraph.h"
 #include "meta/screens/MetaButtons.h"
 #include "minigames/framework/Minigame.h"
+#include "sdk/ads/AdvertisingManager.h"
 #include "sdk/analytics/AnalyticsService.h"
 #include "tests/meta/home/WholeGame.h"
 #include "ui/frames/UiManager.h"
@@ -114,6 +115,7 @@ TEST_F(WholeGame, PauseIsReportedOnce) {
 }
 
 TEST_F(WholeGame, LowMemoryIsCleanedUpWhenThePlayerReturns) {
+    const Modules::General::AdLock noAds(Modules::General::AdModule::Interstitial, "test"); // they would stop the game
     game->progress.SetLevelNumber(5);
     // Completes a quest, so that the player is no newcomer
     game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
