@@ -56,6 +56,7 @@ struct ShopOnScreen : UiOnScreen {
     /// Starts local ads, with films of one second.
     Modules::General::LocalAdNetwork& StartFilms() {
         using namespace Modules::General;
+        game.level = 20; // all ads are available
         EnvironmentSettings::Instance().environmentType = EnvironmentType::Stage;
         auto network = std::make_unique<LocalAdNetwork>(
             LocalAdNetwork::Settings{.LoadSeconds = 0, .FilmSeconds = 1, .Picture = "ui/House"});
@@ -503,7 +504,6 @@ TEST_F(ShopOnScreen, PacksSlideInWhenTheWheelLeaves) {
 
 TEST_F(ShopOnScreen, InterstitialsAppearBetweenScreensFromTimeToTime) {
     auto& films = StartFilms();
-    game.level = 20;
     const auto showInterstitial = [&] {
         bool isFinished = false;
         const auto running = app.scenes.routines.Start([&]() -> Engine::Routine {
