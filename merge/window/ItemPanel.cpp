@@ -97,7 +97,8 @@ void BottomPanel::Show(MergeController& newGame) {
 void BottomPanel::Appear() {
     if (Object().IsActive()) return;
     Object().SetActive(true);
-    Engine::PopIn(Object(), 0.3f, Object().LocalScale().x);
+    // It is nearly as wide as the screen, and must not become larger on the way.
+    Engine::PopIn(Object(), 0.3f, Object().LocalScale().x).SetEase(Engine::Ease::OutCubic);
 }
 
 void BottomPanel::SetButtonsEnabling(const BottomPanelButtonsEnableInfo& info) {

@@ -71,6 +71,8 @@ void MainWindow::OnInitialize() {
     connections += bottomPanel->InfoRequested.Subscribe(showItem);
     beginnersGuide.Hide();
     connections += Engine::App().screen.Changed.Subscribe([this] { FitScreen(); });
+    for (auto* signal : {&Ui().Popups->OnFrameShowed, &Ui().Popups->OnFrameHided})
+        connections += signal->Subscribe([this](const std::string&) { ApplyHudVisibilitySetting(); });
     FitScreen();
 }
 
@@ -266,7 +268,9 @@ void MainWindow::RemoveHudVisibilityOption(const void* source) {
 
 void MainWindow::ApplyHudVisibilitySetting() {
     static constexpr HudVisibilitySetting Default{nullptr, false, false, true, true};
-    const HudVisibilitySetting& current = hudVisibilitySettings.empty() ? Default : hudVisibilitySettings.back();
+    HudVisibilitySetting current = hudVisibilitySettings.empty() ? Default : hudVisibilitySettings.back();
+    // A popup above the window that shows the counters also covers them.
+    if (current.source && current.source == Ui().Windows->Served() && Ui().Popups->Served()) current = {};
     coinsBar->SetLifted(current.coinsVisible);
     energyBar->SetLifted(current.energyVisible);
     const bool isTutorialOver = game && game->GameStarted() && game->Board().IsMainTutorialCompleted;

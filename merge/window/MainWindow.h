@@ -63,7 +63,7 @@ private:
     /// Restricts the window to what a step of a tutorial allows. Null: no restriction.
     void ApplyRestrictions(const TutorialStep* step);
     void LockInput(bool isLocked);
-    /// Uses this setting for the counters as long as `popup` is open.
+    /// Uses this setting for the counters while `popup` is open. Popups above it cover the counters too.
     void SetCounters(Dodi::BaseFrame& popup, HudVisibilitySetting setting);
     void ApplyHudVisibilitySetting();
 

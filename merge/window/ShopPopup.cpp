@@ -26,6 +26,11 @@ std::string TimeText(double seconds) {
     return Dodi::GetTimeString(Base::TimeSpan::FromSeconds(seconds), {.forceShowMinutes = true});
 }
 
+/// Lets a part appear that is nearly as wide as the list. If it became larger on the way, the list would cut its sides.
+Engine::Tween PopInWide(Engine::SceneObject& part, float seconds) {
+    return Engine::PopIn(part, seconds).SetEase(Engine::Ease::OutCubic);
+}
+
 } // namespace
 
 // --- big bundles
@@ -72,7 +77,7 @@ void BigBundle::SetTimeLeft(double seconds) {
 
 void BigBundle::PopUp(float delay) {
     constexpr float StarsDelay = 0.2f;
-    Engine::PopIn(Object(), 0.35f).SetDelay(delay);
+    PopInWide(Object(), 0.35f).SetDelay(delay);
     Engine::CallAfter(delay + StarsDelay, *this, [this] { Dodi::PlayEffect("ui/Sparks", Object()); });
 }
 
@@ -290,8 +295,8 @@ void ShopPopup::MakeSmallBundles(const std::vector<const SmallBankBundle*>& bund
 
 void ShopPopup::PopUpEverything() const {
     for (auto& part : bigBundlesRoot->Children())
-        if (part->IsActive()) Engine::PopIn(*part, 0.3f);
-    Engine::PopIn(*separator, 0.3f);
+        if (part->IsActive()) PopInWide(*part, 0.3f);
+    PopInWide(*separator, 0.3f);
     for (SmallBundle* view : smallBundlesRoot->GetAllBelow<SmallBundle>(Engine::Inactive::Too)) view->PopUp(0);
 }
 

@@ -429,6 +429,14 @@ TEST_F(MergeScreen, CountersHaveAPlusWhileTheyCanBePressed) {
     EXPECT_TRUE(hasPlus("Coins") && !hasPlus("Energy"));
     Press("Coins");
     EXPECT_EQ(shopRequests, 2);
+    ui.Popups->Show("PurchaseActivityScreen");
+    Play(1);
+    Press("Coins");
+    EXPECT_EQ(shopRequests, 2) << "a popup above the shop must also cover the counters";
+    ui.HideActiveFrame("PurchaseActivityScreen");
+    Play(1);
+    Press("Coins");
+    EXPECT_EQ(shopRequests, 3);
 }
 
 TEST_F(MergeScreen, DescribesTheSelectedItem) {
