@@ -184,6 +184,21 @@ TEST_F(SessionTest, CollectedPiecesFlyBehindOpenWindows) {
     }
 }
 
+TEST_F(SessionTest, BackButtonPutsTheChosenToolBack) {
+    host.SetCurrentLevelIndex(8);
+    Launch();
+    const auto& tools = *sessions.CurrentGame()->GetGame()->Board().GetComponent<IInGameBoostersBoardComponent>();
+    for (const std::string tool : {"Single", "Horizontal", "Shuffle"}) {
+        Press(tool, 1);
+        ASSERT_TRUE(tools.SelectedBooster().HasSelected()) << tool;
+        GoBack();
+        EXPECT_TRUE(IsShown("quitButton"));
+        EXPECT_FALSE(tools.SelectedBooster().HasSelected()) << tool;
+        EXPECT_FALSE(IsShown("BoosterCaption(Clone)")) << tool;
+        GoBack();
+    }
+}
+
 TEST_F(SessionTest, EndOfALevelIsShownOverOpenWindows) {
     host.SetCurrentLevelIndex(3);
     for (const bool isAboutToLeave : {false, true}) {
