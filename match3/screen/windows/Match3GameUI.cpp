@@ -276,8 +276,9 @@ void Match3GameUI::ShowQuitWindow(Objectives objectives, Callback quit, Callback
 }
 
 void Match3GameUI::ShowQuitByEscape(Objectives objectives, Callback quit, Callback play) {
-    if (!IsWindowOpen() && !IsVisible<IScreenWideButtonWindowControl>())
-        ShowQuitWindow(std::move(objectives), std::move(quit), std::move(play));
+    if (IsWindowOpen() || IsVisible<IScreenWideButtonWindowControl>()) return;
+    getController().Action(std::make_shared<UIClickCommand>(std::string(IQuitWindowControl::Name)));
+    ShowQuitWindow(std::move(objectives), std::move(quit), std::move(play));
 }
 
 bool Match3GameUI::IsWindowOpen() const { return AreSettingsOpen() || IsAnyVisible(HidesGuide); }

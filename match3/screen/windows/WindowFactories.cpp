@@ -22,15 +22,18 @@ struct Row {
     std::string_view asset = name;
 };
 
+/// Added to the orders of windows that may open while pieces fly to a goal.
+constexpr int AbovePieces = UIWindowSorter::AboveAllPieces - 100;
+
 /// Windows without a row have order 0 and no traits, and their template has their name.
 constexpr Row Rows[] = {
     {IStartLevelWindowControl::Name, 0, PopsUp},
     {IOutOfMovesWindowControl::Name, 20, PopsUp | HidesGuide | AnswersBack | DampsMusic | GivesWay},
     {IOutOfMovesBannerControl::Name, 20, HidesGuide | DampsMusic | GivesWay},
     {IRestartLevelWindowControl::Name, 20, PopsUp | HidesGuide | AnswersBack | DampsMusic},
-    {IQuitWindowControl::Name, 20, PopsUp | HidesGuide | AnswersBack},
+    {IQuitWindowControl::Name, AbovePieces + 20, PopsUp | HidesGuide | AnswersBack},
     {IBuyStartBoosterWindowControl::Name, 30, PopsUp | HidesGuide | AnswersBack | GivesWay},
-    {IBuyInGameBoosterWindowControl::Name, 30, PopsUp | HidesGuide | AnswersBack | DampsMusic | GivesWay},
+    {IBuyInGameBoosterWindowControl::Name, AbovePieces + 30, PopsUp | HidesGuide | AnswersBack | DampsMusic | GivesWay},
     {IStartBoosterPresentWindowControl::Name, 30, HidesGuide, "BoosterPresentWindow"},
     {IInGameBoosterPresentWindowControl::Name, 30, HidesGuide, "BoosterPresentWindow"},
     {ICompleteWindowControl::Name, 20, HidesGuide | GivesWay},

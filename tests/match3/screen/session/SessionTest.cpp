@@ -151,6 +151,54 @@ TEST_F(SessionTest, BackButtonClosesWindowsOrAsksToLeave) {
     EXPECT_FALSE(sessions.HasRunningSession()) << "the back key has to close the start window and its session";
 }
 
+TEST_F(SessionTest, CollectedPiecesFlyBehindOpenWindows) {
+    while (host.SpendInGameBooster(InGameBoosterType::Single)) {
+    }
+    host.SetCurrentLevelIndex(8);
+    const auto session = std::make_shared<Match3GameSessionData>("flights", true);
+    session->SessionArgs().customLevelData =
+        ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nr = chip red\nb = chip blue\ng = chip green\n"
+                      "board\ngbgb\nbgbg\ngbgb\nrrbr\n");
+    for (const std::string name : {"QuitLevelWindow(Clone)", "BuyInGameBoostersWindow(Clone)"}) {
+        sessions.LaunchGame(session);
+        Wait(5);
+        Swipe({2, 0}, {3, 0});
+        Wait(0.9);
+        if (name.starts_with("Quit")) {
+            app.input.PressKey(Engine::Key::Escape);
+            app.input.ReleaseKey(Engine::Key::Escape);
+        } else {
+            Press("Single", 0);
+        }
+        Wait(0.05);
+        ASSERT_TRUE(IsShown(name));
+        int foremostPiece = 0;
+        for (auto& scene : app.scenes.All())
+            for (auto& root : scene->Roots())
+                for (const auto* piece : root->GetAllBelow<Engine::SortingGroup>())
+                    if (piece->Layer() == Engine::SortingLayer::UI)
+                        foremostPiece = std::max(foremostPiece, piece->Order());
+        ASSERT_GT(foremostPiece, 0) << "no piece is flying to the goal";
+        const auto& window = *service.camera.CanvasUI()->Object().FindDescendant(name);
+        EXPECT_GT(window.Get<Engine::Canvas>()->Order(), foremostPiece) << name << " is covered by flying pieces";
+    }
+}
+
+TEST_F(SessionTest, BackButtonPutsTheChosenToolBack) {
+    host.SetCurrentLevelIndex(8);
+    Launch();
+    const auto& tools = *sessions.CurrentGame()->GetGame()->Board().GetComponent<IInGameBoostersBoardComponent>();
+    for (const std::string tool : {"Single", "Horizontal", "Shuffle"}) {
+        Press(tool, 1);
+        ASSERT_TRUE(tools.SelectedBooster().HasSelected()) << tool;
+        GoBack();
+        EXPECT_TRUE(IsShown("quitButton"));
+        EXPECT_FALSE(tools.SelectedBooster().HasSelected()) << tool;
+        EXPECT_FALSE(IsShown("BoosterCaption(Clone)")) << tool;
+        GoBack();
+    }
+}
+
 TEST_F(SessionTest, EndOfALevelIsShownOverOpenWindows) {
     host.SetCurrentLevelIndex(3);
     for (const bool isAboutToLeave : {false, true}) {
