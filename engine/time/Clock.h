@@ -35,9 +35,9 @@ public:
     /// Speed of scaled time. 0 freezes the game, except for what uses unscaled time.
     float Scale() const { return scale; }
     void SetScale(float value) { scale = value < 0 ? 0 : value; }
-    /// Lets everything that moves in the game stand still, or go on. While it stands still, Delta(), UnscaledDelta() and
-    /// SteadyDelta() are 0, and Now() keeps its value. UnscaledNow() and SteadyNow() go on, for touches and for what
-    /// waits for a server. So a window that closes by itself has to add up UnscaledDelta().
+    /// Lets everything that moves in the game stand still, or go on. While it stands still, Delta(), UnscaledDelta()
+    /// and SteadyDelta() are 0, and Now() keeps its value. UnscaledNow() and SteadyNow() go on, for touches and for
+    /// what waits for a server. So a window that closes by itself has to add up UnscaledDelta().
     void SetStopped(bool value) { isStopped = value; }
 
     /// Time of the device's clock; it goes on during a frame. A tick is 100 nanoseconds.

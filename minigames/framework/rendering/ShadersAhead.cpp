@@ -20,7 +20,9 @@ static std::vector<Engine::Material> VariantsOf(const std::vector<std::string>& 
     return variants;
 }
 
-void ShadersAhead::Started() { StartRoutine([this] { return Compile(); }); }
+void ShadersAhead::Started() {
+    StartRoutine([this] { return Compile(); });
+}
 
 /// Compiles one shader per frame, so that the cover goes on moving.
 Engine::Routine ShadersAhead::Compile() const {
