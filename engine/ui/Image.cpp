@@ -6,6 +6,7 @@
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
+#include "engine/scene/SceneObject.h"
 
 #include <algorithm>
 
