@@ -5,6 +5,7 @@
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Shader.h"
+#include "engine/time/Routine.h"
 
 namespace QuonMinigames {
 
