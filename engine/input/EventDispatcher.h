@@ -58,9 +58,9 @@ private:
     /// True for a press that only continues a quick series of taps, if it would hit something new. People often tap
     /// several times, also while the game is busy.
     bool IsStrayTap(const PointerEvent& press);
-    /// True if the object that takes clicks there has appeared since the player last looked. After a click, all other
-    /// objects than the clicked one are new, even if they were only covered before. But while that is still in its
-    /// place, a tap beside it is meant for its neighbour.
+    /// True if the hit object has appeared since the player last looked. After a click, all objects except the clicked
+    /// one are new, even if they were only covered before. But while the clicked object is still in its place, a tap
+    /// beside it is meant for its neighbour, which is not new.
     bool IsNew(const Hit& hit) const;
 
     static constexpr double LookingSeconds = 1; // after it, who goes on tapping has seen what is there

@@ -61,7 +61,8 @@ void TakeProfileBonuses(MainManager& game, const std::string& pass);
 
 /// Shows the pack that comes with the golden pass.
 void ShowPassBonus(MainManager& game, const BattlePassController& pass, std::function<void()> done);
-/// Shows only how the coins of this pack are added to the counter at home. Used after the end of a pass.
+/// Shows how the coins of a golden pass's pack are added to the counter at home, without presenting the pack. Used
+/// after the end of a pass.
 void CountPassBonus(MainManager& game, std::function<void()> done);
 
 } // namespace Dodi

@@ -73,7 +73,8 @@ Engine::RoutineHandle MergeBattlePass::OfferPremium(const char* fromScreen, std:
     ShopItem item = MergeProducts::Premium(config);
     item.ViewId = OfferIdOf(*event->Pass);
     const auto finish = [&currencies = game.currencies, done = std::move(done)](bool isBought) {
-        // An earlier order may have been paid while the offer was open. Nothing presents its pack.
+        // An earlier order may have been paid while the offer was open. Its pack is not presented, so the counters
+        // have to show its coins now.
         if (!isBought) currencies.NotifyCurrenciesUpdated();
         done(isBought);
     };

@@ -117,7 +117,7 @@ public:
     int AvailableUnclaimedRewardAmount() const {
         return Pass ? Pass->AvailableUnclaimedRewardAmount() : UnclaimedStages();
     }
-    /// Marks all these rewards as claimed, and returns them.
+    /// Marks all unclaimed rewards of the pass as claimed, and returns them; without a pass, those of reached stages.
     std::vector<RewardInfo> ClaimAll();
 
     // --- the album

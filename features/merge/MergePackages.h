@@ -24,7 +24,7 @@ struct EventConfig;
 /// Returns the config of a board: its rules and items. An empty address stands for the default config.
 std::shared_ptr<MergeGame::MainConfig> MainConfigOf(const std::string& address);
 
-/// Notices when a download that is repeated after failures brings nothing any more.
+/// Detects that a download makes no more progress, although it is started again after each failure.
 class StallDetector final {
 public:
     /// Must be called regularly. `now` is in seconds. Returns true if there was no progress for a while, or if several
@@ -34,7 +34,7 @@ public:
 private:
     std::int64_t fewestBytes = std::numeric_limits<std::int64_t>::max(), previousBytes = fewestBytes;
     double lastProgress = 0, attemptStart = 0;
-    int failures = 0; // since fewestBytes has fallen
+    int failures = 0; // failed attempts since fewestBytes last became smaller
 };
 
 /// Downloads packages for merge boards that were not shipped with the game.

@@ -212,8 +212,8 @@ void ZephOnlineManager::Upload() {
     });
 }
 
-/// The player may have gone on with another device during a pause. What they do here would then be lost, so they are
-/// told before they play on.
+/// Asks the server after a pause whether another device has got further. What the player does here would then be lost,
+/// so they are told before they play on.
 void ZephOnlineManager::QueueCatchingUp() {
     if (!wasPaused || !App().web.IsOnline() || !CanUpload() || uploads.hasLaterSave) return;
     operations.push_back([this]() -> Routine {

@@ -106,9 +106,10 @@ private:
     bool IsOfAccount() const;
     bool CanUpload() const;
     void QueueCatchingUp();
-    /// Once after each pause, asks the server what has happened meanwhile. Returns false if the account was deleted.
+    /// After a pause, asks the server what has happened meanwhile. If it doesn't answer, it is asked again later.
+    /// Returns false if the account was deleted.
     Engine::RoutineOf<bool> CatchUp();
-    /// Called when the server has not answered.
+    /// Repeats the request of CatchUp() after a delay.
     void CatchUpLater();
     void Upload();
     Engine::Routine Send();
@@ -126,9 +127,9 @@ private:
     Engine::RoutineOf<bool> Load(int saveVersion);
     void ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone);
     Engine::Routine HandleAccountChange(AccountRecord previous);
-    /// Freezes the game until the pictures of a new save have arrived, because the next start doesn't wait for them.
+    /// Freezes the game before a restart, and waits for the pictures of a new save, because the next start doesn't.
     Engine::Routine FinishDownloads();
-    /// Waits until no more pictures are loaded, but not for long.
+    /// Waits until the pictures of a new save have been downloaded, for MaxPictureWait at most.
     Engine::Routine WaitForPictures();
     /// If the server has refused the save because another device has got further, takes over the save of that device.
     /// Purchases made here are kept. Returns true if the save should be sent again.

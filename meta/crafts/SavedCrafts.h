@@ -64,8 +64,8 @@ public:
     /// Called when the player begins a craft of this kind.
     static void Begin(QuonEnumGames kind);
     /// Saves the result of a craft: the player's choices under `dataKey`, the pictures in files whose names begin with
-    /// `textureName`. What has an empty name is not saved. The files are written in the background; the save waits for
-    /// them if it is written before.
+    /// `textureName`. If a name is empty, its part is not saved. The files are written in the background, but always
+    /// before the save.
     void SaveResult(const std::string& textureName, const std::string& dataKey,
                     const QuonMinigames::MinigameResult& result);
     /// True while the pictures of the last craft are being written.
@@ -86,7 +86,7 @@ private:
     void FinishWriting();
 
     std::map<std::string, SpritePair> loaded;
-    Files unwritten; // files that could not be written yet
+    Files unwritten; // files that failed, for example on a full disk; the next craft writes them again
     Base::Beside<Files> writing;
     Base::Connection saving;
 };

@@ -40,7 +40,7 @@ struct HomeWithEvents : GameWithFeatures {
     }
 };
 
-/// Checks that the prizes of this event contain no tool that a player of its first level has to wait for.
+/// Checks that the prizes of this event contain only tools that the player gets at most three levels after its start.
 template <class Config>
 void ExpectUsableTools() {
     constexpr int levelsToWait = 3;

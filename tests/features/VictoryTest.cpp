@@ -99,7 +99,7 @@ TEST_F(LastMove, BonusLevelPaysPlayersWhoLeaveWhilePiecesFall) {
         Play(0.1);
         const int collected = board.GetComponent<ILevelObjectivesBoardComponent>()->BonusLevelObjective()->Progress();
         EXPECT_GT(collected, 0);
-        if (isPaused) { // pays early, and begins a win streak, of which the player would be warned
+        if (isPaused) { // the pause pays and begins a win streak, so the quit button would show a warning first
             app.Pause();
             app.Resume();
             level.Quit();

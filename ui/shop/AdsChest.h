@@ -17,7 +17,7 @@ public:
     /// Raised when the player has closed the window that explains the chest, unless the tasks window is open below it.
     /// The handler should open that window, where the player can watch more ads.
     Base::Signal<> OnTasksWanted;
-    /// Only at home does the full chest wait for a touch. Elsewhere it would be in the way.
+    /// Returns whether the player is at home. Elsewhere, a full chest doesn't wait for a touch: it would be in the way.
     std::function<bool()> IsAtHome = [] { return true; };
 
     /// Opens the chest, if it is full. `from` is its place on the screen.

@@ -20,7 +20,7 @@ private:
     Engine::Routine Compile() const;
 
     std::vector<std::string> shaders;
-    /// Those of meshes on which other meshes throw shadows.
+    /// Shaders of meshes on which other meshes throw shadows.
     std::vector<std::string> shadowed;
 };
 

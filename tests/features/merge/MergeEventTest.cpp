@@ -279,7 +279,7 @@ TEST_F(MergeEvent, FullEnergyIsAnnouncedWhenNothingCoversTheButton) {
             return text->GetText() == Engine::Translate("merge.widget.fullenergy");
         });
     };
-    for (const bool isUsed : {true, false}) { // before the player is free again
+    for (const bool isUsed : {true, false}) { // whether energy is used before the window closes
         Save().energy = 10;
         MessageWindow::Open(MessageType::NoInternetConnection, [] {});
         PassDays(1);

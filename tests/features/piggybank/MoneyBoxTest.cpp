@@ -101,8 +101,7 @@ TEST_F(MoneyBox, FillsWithWonLevels) {
     EXPECT_EQ(State().MoneyProgress, max);
 }
 
-/// The player has to pay for the coins, so the button must not look like a present.
-TEST_F(MoneyBox, FullOneHasABadgeOnceADay) {
+TEST_F(MoneyBox, ShowsABadgeOnceADayWhenFull) {
     Win(Config().MaxValue);
     ComeHome();
     CloseWindow();
@@ -114,7 +113,7 @@ TEST_F(MoneyBox, FullOneHasABadgeOnceADay) {
     ComeHome();
     EXPECT_FALSE(IsWindowShown());
     EXPECT_TRUE(badge.IsActive());
-    EXPECT_FALSE(button.FindChild("Calling")->IsActive());
+    EXPECT_FALSE(button.FindChild("Calling")->IsActive()) << "the player has to pay, so the button must not glow";
     Touch("MoneyBoxWidget");
     Play(1);
     EXPECT_FALSE(badge.IsActive());
