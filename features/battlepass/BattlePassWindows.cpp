@@ -12,6 +12,7 @@
 #include "features/battlepass/BattlePassSkins.h"
 #include "features/common/InstructionWindow.h"
 #include "features/common/PrizeView.h"
+#include "features/profile/ChooseAvatarController.h"
 #include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
 #include "ui/shop/PriceButton.h"
@@ -34,8 +35,7 @@ void SetNameInRules(const Engine::SceneObject& window, const std::string& pass) 
 
 void GoldenPlayer::Show() {
     face->Show(CommonSavedData::ProfileAvatar(), "avatar_frame_violet", true);
-    const std::string name = CommonSavedData::ProfileName();
-    nameText.Show(*playerName, name.empty() ? Engine::Translate("leaderboard.you") : name, "gold_name");
+    nameText.Show(*playerName, ChooseAvatarController::NameOrYou(), "gold_name");
 }
 
 // --- the offer

@@ -1,6 +1,5 @@
 #include "features/elimination/TropicalQuestWindows.h"
 
-#include "app/storage/CommonStorage.h"
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -14,6 +13,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
 #include "features/leaderboards/LocalLeaderboard.h"
+#include "features/profile/ChooseAvatarController.h"
 #include "sdk/effects/TutorialStepOverlay.h"
 #include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
@@ -65,8 +65,7 @@ void TropicalQuestPlayersWindow::Show(Page newPage) {
     page = std::move(newPage);
     description->SetText(page.text);
     playerAvatar->ShowPlayer();
-    const std::string profileName = CommonSavedData::ProfileName();
-    playerName->SetText(profileName.empty() ? Engine::Translate("leaderboard.you") : profileName);
+    playerName->SetText(ChooseAvatarController::NameOrYou());
     ShowNumber(0);
     appearance.Kill();
     appearance = Engine::NewSequence();

@@ -1,6 +1,5 @@
 #include "features/offers/OffersScreen.h"
 
-#include "app/storage/CommonStorage.h"
 #include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Log.h"
@@ -65,8 +64,7 @@ void OffersScreen::SetItems(std::vector<const OfferPackData*> newPacks, OffersSc
         if (!ApplySkin(OffersScreenSkinType::Simple)) return;
     }
     if (ownerFace) ownerFace->ShowPlayer();
-    const std::string name = CommonSavedData::ProfileName();
-    if (ownerName) ownerName->SetText(name.empty() ? Translate("leaderboard.you") : name);
+    if (ownerName) ownerName->SetText(ChooseAvatarController::NameOrYou());
 
     clicks.Clear();
     currentSkin->itemsQueue->Initialize(*currentSkin->itemTemplate);

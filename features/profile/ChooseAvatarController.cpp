@@ -7,6 +7,7 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Copy.h"
+#include "engine/text/Languages.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
@@ -152,6 +153,11 @@ void AskForName(FrameManager& frames, const char* name, const std::string& curre
 std::string ChooseAvatarController::PlayerName() {
     const std::string chosen = CommonSavedData::ProfileName();
     return chosen.empty() ? EnterNameWindow::Player : chosen;
+}
+
+std::string ChooseAvatarController::NameOrYou() {
+    const std::string chosen = CommonSavedData::ProfileName();
+    return chosen.empty() ? Engine::Translate("leaderboard.you") : chosen;
 }
 
 void ChooseAvatarController::CheckPlayerAvatar(const UiManager& ui, std::function<void()> callback,

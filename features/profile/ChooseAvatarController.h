@@ -93,6 +93,8 @@ private:
 struct ChooseAvatarController {
     /// Returns "Player" if the player has no name yet.
     static std::string PlayerName();
+    /// Returns the player's name for windows that only the player sees: "You" in their language if they have none yet.
+    static std::string NameOrYou();
 
     /// Calls `callback` when the player has a name: at once, or after they have chosen an avatar and a name. `frames`
     /// is the layer of both windows; null stands for ui.Windows. `queueType` is for the first window.
