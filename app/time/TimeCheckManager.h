@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/time/TimeChecker.h"
+#include "engine/time/OwnRoutine.h"
 
 namespace Dodi {
 

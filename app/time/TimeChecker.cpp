@@ -28,32 +28,22 @@ Base::DateTime ITimeChecker::CheckedDate() const {
 }
 
 /// The time is saved together with other changes. By itself it is no progress that would have to be sent to the server.
-TimeChecker::TimeChecker() {
-    ticking.Start([this]() -> Engine::Routine {
-        for (double lastFrame = Engine::App().clock.SteadyNow();;) {
-            co_await Engine::EndOfFrame();
-            // Unlike Now(), steady time is not faster while the player skips animations, and goes on behind ads.
-            const double now = Engine::App().clock.SteadyNow();
-            if (StoredTime() != Base::DateTime::Never) secondsSinceStored += now - lastFrame;
-            lastFrame = now;
-        }
-    });
+TimeChecker::TimeChecker() : storedAt(Engine::App().clock.SteadyNow()) {
     saves += Storage::Instance()->Formatting.Subscribe([this] {
         if (StoredTime() != Base::DateTime::Never) Store(CheckedDateUtc());
     });
     // The loaded save may be days old.
     saves += Storage::Instance()->StorageLoaded.Subscribe([this](const std::string&) {
-        const Base::DateTime now = lastStored + Base::TimeSpan::FromSeconds(secondsSinceStored);
-        if (lastStored == Base::DateTime::Never || now <= StoredTime()) return;
-        Storage::GetOrCreate<CommonStorage>().LastRealUtcTime = lastStored = now;
-        secondsSinceStored = 0;
+        if (lastStored == Base::DateTime::Never) return;
+        const Base::DateTime now = lastStored + SinceStored();
+        if (now > StoredTime()) SetStoredTime(now);
     });
 }
 
 Base::DateTime TimeChecker::CheckedDateUtc() const {
     const Base::DateTime stored = StoredTime();
     if (stored == Base::DateTime::Never) return Engine::App().clock.UtcNow();
-    return stored + Base::TimeSpan::FromSeconds(secondsSinceStored);
+    return stored + SinceStored();
 }
 
 Base::DateTime TimeChecker::RealServerTime() const { return Engine::App().clock.UtcNow() - clockOffset; }
@@ -72,9 +62,18 @@ void TimeChecker::Check(Callback onComplete) {
 }
 
 void TimeChecker::Store(Base::DateTime time) {
-    Storage::GetOrCreate<CommonStorage>().LastRealUtcTime = lastStored = time;
+    SetStoredTime(time);
     Storage::MarkForSaving<CommonStorage>();
-    secondsSinceStored = 0;
+}
+
+void TimeChecker::SetStoredTime(Base::DateTime time) {
+    Storage::GetOrCreate<CommonStorage>().LastRealUtcTime = lastStored = time;
+    storedAt = Engine::App().clock.SteadyNow();
+}
+
+/// Unlike Now(), steady time is not faster while the player skips animations, and goes on behind ads.
+Base::TimeSpan TimeChecker::SinceStored() const {
+    return Base::TimeSpan::FromSeconds(Engine::App().clock.SteadyNow() - storedAt);
 }
 
 Base::DateTime DumpyTimeChecker::CheckedDateUtc() const { return Engine::App().clock.UtcNow(); }

@@ -2,7 +2,6 @@
 
 #include "base/Lifetime.h"
 #include "base/Signal.h"
-#include "engine/time/OwnRoutine.h"
 #include "sdk/time/ServerTime.h"
 
 namespace Dodi {
@@ -49,14 +48,15 @@ public:
 
 private:
     void Store(Base::DateTime time);
+    void SetStoredTime(Base::DateTime time);
+    Base::TimeSpan SinceStored() const;
 
     /// Time that was stored last, even if another save has been loaded since.
     Base::DateTime lastStored = Base::DateTime::Never;
     Base::TimeSpan clockOffset; // how far the device's clock is ahead
-    double secondsSinceStored = 0;
+    double storedAt; // by Clock::SteadyNow(); the start of the game until a time is stored
     bool isTimeChecked = false, isUpdated = false;
     Base::Connections saves;
-    Engine::OwnRoutine ticking;
     Base::Lifetime lifetime;
 };
 
