@@ -8,6 +8,7 @@
 #include "base/Find.h"
 #include "base/Guid.h"
 #include "base/Random.h"
+#include "engine/app/Application.h"
 #include "features/friends/FacebookAvatarsLibrary.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/profile/ChooseAvatarController.h"
@@ -309,6 +310,7 @@ bool WeeklyRatingFeatureController::TryBeginActiveEventClaim() {
     isClaiming = true;
     // The prize depends on the server's list, so the server must know all won levels first.
     const auto onSent = [this](bool isSent) {
+        if (!isSent && !Engine::App().web.IsOnline()) return void(isClaiming = false);
         // The server may refuse late scores. This must not block the claim for ever, so the next attempt goes on.
         hasSendingFailed = !isSent && !hasSendingFailed;
         if (hasSendingFailed)
