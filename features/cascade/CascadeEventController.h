@@ -53,7 +53,7 @@ public:
     bool HasEndLevelAnimation() const override { return event && progress.HasPoints(); }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
-    bool IsNeedLockInputBeforeShowChain() const override { return HasNews(); }
+    bool IsNeedLockInputBeforeShowChain() const override { return !progress.HasPoints() && HasNews(); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     bool TryInvokeDeepLink(std::string_view link) override;
     void RegisterPushNotifications() override;
