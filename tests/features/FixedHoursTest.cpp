@@ -118,7 +118,7 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
 
     WeeklyServer week;
 
-    explicit FixedHours(int seed = 1) : PlayerOfEvents(std::nullopt), ServersOfTheGame(app.content) {
+    explicit FixedHours(int seed = 1) : ServersOfTheGame(app.content) {
         app.web.simulated = [this](const Engine::WebRequest& request, auto respond) {
             const Json data = week.Reply(request, game->now(), game->online.Authorization().UserID());
             if (data.IsNone()) return respond({.result = Engine::WebResult::HttpError, .status = 404});

@@ -47,7 +47,7 @@ struct Calendar : PlayerOfEvents {
     int wonIslands = 0;
     Base::Connection listening, paying;
 
-    Calendar() : PlayerOfEvents(2) { Listen(); }
+    Calendar() { Listen(); }
     void Listen() {
         listening = game->analytics.Sent.Subscribe([this](const std::string& name, const Engine::Json& values) {
             for (const auto& kind : Kinds)

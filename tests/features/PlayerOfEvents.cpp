@@ -7,7 +7,7 @@
 
 using namespace Dodi;
 
-PlayerOfEvents::PlayerOfEvents(std::optional<int> maxGreetings) : GameWithFeatures({}, maxGreetings) {
+PlayerOfEvents::PlayerOfEvents() : GameWithFeatures({}, std::nullopt) {
     app.drawing.isOn = false;
     SetClock(Base::DateTime(2026, 5, 28, 9));
 }

@@ -10,7 +10,7 @@ class RaceController;
 struct PlayerOfEvents : GameWithFeatures {
     std::function<void()> onFrame = [] {}; // called every 0.05 seconds while the player goes through windows
 
-    explicit PlayerOfEvents(std::optional<int> maxGreetings);
+    PlayerOfEvents();
 
     bool IsAnythingShown() const;
     /// Takes all rewards and closes all windows.
