@@ -19,11 +19,8 @@ class AvatarsConfig final : public Modules::General::AssetSingleton<AvatarsConfi
 public:
     std::vector<std::string> AvatarsRuntimeKeys;
     std::vector<std::string> Women, Men; // avatars that show one, also those that players cannot choose
-    /// Returns the avatar of players who haven't chosen one: the fifth, or the first of a shorter list.
-    std::string DefaultAvatar() const {
-        const auto& keys = AvatarsRuntimeKeys;
-        return keys.empty() ? "" : keys[keys.size() > 4 ? 4 : 0];
-    }
+    /// Returns the avatar of players who haven't chosen one: the first in the list.
+    std::string DefaultAvatar() const { return AvatarsRuntimeKeys.empty() ? "" : AvatarsRuntimeKeys.front(); }
     /// Returns the sprite of an avatar. It may be given by its index: "avatar_3" is the fourth one.
     const std::string& SpriteOf(const std::string& avatarId) const;
     void Describe(Base::Fields& f) override { FIELDS(f, AvatarsRuntimeKeys, Women, Men); }

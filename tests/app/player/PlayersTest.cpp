@@ -41,4 +41,11 @@ TEST(Bots, NameAndPictureDependOnTheId) {
     }
 }
 
+TEST(Avatars, FirstOneIsTheDefault) {
+    AvatarsConfig avatars;
+    EXPECT_EQ(avatars.DefaultAvatar(), "");
+    avatars.AvatarsRuntimeKeys = Numbered("avatar", 25);
+    EXPECT_EQ(avatars.DefaultAvatar(), "avatar0");
+}
+
 } // namespace
