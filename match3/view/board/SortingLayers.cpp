@@ -91,10 +91,11 @@ void LayerAutoSetter::LateUpdate() {
 
 void LayerAutoSetter::Disabled() {
     Object().SetLayerOfTree(oldLayer);
-    if (depth) depth->SetEnabled(true);
-    if (!group) return;
-    group->SetLayer(oldSortingLayer);
-    group->SetOrder(oldOrder);
+    if (group) {
+        group->SetLayer(oldSortingLayer);
+        group->SetOrder(oldOrder);
+    }
+    if (depth) depth->SetEnabled(true); // last, because it applies an order that was set meanwhile
 }
 
 } // namespace Puzzle::Match3

@@ -28,9 +28,10 @@ void ColoredElementView::Describe(Base::Fields& f) {
     FIELDS(f, emblem, next, emblems, colorless, dots, twirl, changeColorMs, destroyed);
 }
 
-void ColoredElementView::Lights::Show(std::size_t color, float progress) const {
+void ColoredElementView::Lights::Show(std::size_t color, float progress) {
     const Base::Color tone = color < tones.size() ? tones[color] : Base::Color::White;
     effect->colorFrom = effect->colorTo = Base::Mix(oldTone, tone, progress);
+    if (progress >= 1) oldTone = tone;
 }
 
 std::size_t ColoredElementView::ColorIndex() const {
@@ -46,7 +47,7 @@ void ColoredElementView::OnInit() {
     StateBasedCellObjectView::OnInit();
     emblem->sprite = EmblemSprite();
     next->Object().SetActive(false);
-    for (const Lights* lights : {&dots, &twirl}) lights->Show(ColorIndex(), 1);
+    for (Lights* lights : {&dots, &twirl}) lights->Show(ColorIndex(), 1);
     changeTime = DeltaTime(changeColorMs);
     events += static_cast<const IColoredCellObject&>(Observer()).ColorChange.Subscribe([this] { Change(); });
 }
@@ -54,7 +55,6 @@ void ColoredElementView::OnInit() {
 void ColoredElementView::Change() {
     next->sprite = EmblemSprite();
     next->Object().SetActive(true);
-    for (Lights* lights : {&dots, &twirl}) lights->oldTone = lights->effect->colorFrom;
     changeTime = DeltaTime::Zero;
     Play({"change", 0, true});
     if (!Context().IsEditor() && !IsHiddenObject(&Observer())) PlayOwn("Change");
@@ -67,7 +67,7 @@ void ColoredElementView::OnUpdate(DeltaTime dTime) {
     if (changeTime >= duration) return;
     changeTime = std::min(changeTime + dTime, duration);
     const float progress = changeTime.FloatSeconds() / duration.FloatSeconds();
-    for (const Lights* lights : {&dots, &twirl}) lights->Show(ColorIndex(), progress);
+    for (Lights* lights : {&dots, &twirl}) lights->Show(ColorIndex(), progress);
     next->color.a = progress;
     next->Object().SetLocalScale(Base::Vector3::One * (0.4f + 0.6f * progress));
     if (changeTime < duration) return;

@@ -39,9 +39,9 @@ private:
     struct Lights {
         Engine::Ref<Engine::ParticleEffect> effect;
         std::vector<Base::Color> tones; // by colour; white if missing
-        Base::Color oldTone;            // colour before the last change
+        Base::Color oldTone;            // tone after the last completed change
 
-        void Show(std::size_t color, float progress) const;
+        void Show(std::size_t color, float progress);
         void Describe(Base::Fields& f) { FIELDS(f, effect, tones); }
     };
 

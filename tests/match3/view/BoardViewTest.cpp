@@ -377,6 +377,12 @@ TEST_F(BoardViewTest, SortingLayersHaveNames) {
     EXPECT_EQ(group.Order(), 3);
     named.SetCollectLayer();
     EXPECT_EQ(group.Layer(), Engine::SortingLayer::UI);
+
+    auto& depth = object.Add<ZLayer>();
+    raised.SetEnabled(true);
+    depth.Sort(5, false);
+    raised.SetEnabled(false);
+    EXPECT_EQ(group.Order(), ZLayer::Calc(0, 5)) << "the order that was set meanwhile must count";
 }
 
 TEST_F(BoardViewTest, BackgroundFillsAnyScreenAndCanBeMoved) {

@@ -3,10 +3,12 @@
 #include "engine/motion/Animator.h"
 #include "engine/motion/Clip.h"
 #include "engine/motion/Skeleton.h"
+#include "engine/particles/ParticleEffect.h"
 #include "match3/rules/blockers/GrowingIce.h"
 #include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/matching/MatchHint.h"
 #include "match3/rules/movement/Mass.h"
+#include "match3/rules/pieces/Balls.h"
 #include "match3/view/board/GravityView.h"
 #include "match3/view/board/MoveHintView.h"
 #include "match3/view/board/TilemapController.h"
@@ -333,6 +335,21 @@ TEST(MeshClips, QueuedSkeletonClipsPlayInTurn) {
     clips.LaunchAnimation(AnimationMode::SetTrack, {"wink"});
     EXPECT_TRUE(skeleton.IsEnabled() && clips.HasStarted(0, "wink"));
     EXPECT_EQ(clips.Length("wink"), DeltaTime(300));
+}
+
+TEST_F(ElementViewsTest, BallThatChangesTwiceStartsAgainFromItsOldTone) {
+    Open("b = ball red\nboard\n...\n.b.\n");
+    Play(0.2);
+    auto& ball = *At(1, 0).GetFirstObject<IColoredCellObject>();
+    const auto& dots = *view.Board().FindCellObject(ball)->Object().GetBelow<Engine::ParticleEffect>();
+    const Base::Color red = dots.colorFrom;
+    ball.ChangeColor(ColorEnum::Blue);
+    Play(0.3);
+    EXPECT_NE(dots.colorFrom, red);
+    ball.ChangeColor(ColorEnum::Green);
+    Play(0.02);
+    EXPECT_NEAR(dots.colorFrom.r, red.r, 0.05f);
+    EXPECT_NEAR(dots.colorFrom.b, red.b, 0.05f);
 }
 
 TEST_F(ElementViewsTest, LastTilesGlowInSyncAfterAHit) {
