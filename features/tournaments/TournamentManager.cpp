@@ -243,6 +243,8 @@ void TournamentManager::RefreshSelf() {
         if (!IsRunning(tournament)) continue;
         const TournamentModel& model = *config.FindTournament(tournament.TournamentModelId);
         CorrectTimes(tournament, model);
+        // Opponents may have moves from the time when the phone slept. Must be called before scores are frozen.
+        if (auto* board = Board(tournament)) board->Update();
         AddMissedOpponents(tournament, model);
         if (CheckCompleted(tournament, model)) {
             PayReward(tournament, model);

@@ -280,14 +280,21 @@ TEST_F(TournamentsTest, ClosingWhileCoinsFlyPaysNothing) {
 }
 
 TEST_F(TournamentsTest, StayingAwayDoesNotWin) {
-    auto* tournament = Rules().PlayTournament(Model(2));
-    ASSERT_TRUE(tournament);
-    tournament->WaitingFastAddingFakes = 3;
-    PassMinutes(120);
-    const auto& over = Save<TournamentsStorage>().Tournaments.front();
-    ASSERT_TRUE(over.Completed());
-    EXPECT_GE(over.ActivePlayers.size(), 4u);
-    EXPECT_FALSE(over.Reward.RewardInfo) << "a player who stays away must not win";
+    for (int i = 0; i < 10; ++i) {
+        auto* tournament = Rules().PlayTournament(Model(2));
+        ASSERT_TRUE(tournament);
+        tournament->WaitingFastAddingFakes = 3;
+        const bool isAwayAtOnce = i == 0; // later the player waits for opponents, and has lost so often that they are weak
+        while (!isAwayAtOnce && tournament->WaitingFastAddingFakes > 0) {
+            tournament->FastFakeAdditionTimer = 0;
+            Play(0.5);
+        }
+        PassMinutes(120);
+        const auto& over = Save<TournamentsStorage>().Tournaments.back();
+        ASSERT_TRUE(over.Completed());
+        EXPECT_GE(over.ActivePlayers.size(), 4u);
+        EXPECT_FALSE(over.Reward.RewardInfo) << "a player who stays away must not win, tournament " << i;
+    }
 }
 
 /// The device's clock is a year ahead when the player joins, and is then set right.
