@@ -230,18 +230,16 @@ Tween& Tween::TieTo(const SceneObject& object, WhenGone whenGone) {
 }
 
 Tween& Tween::On(TweenEvent event, std::function<void()> call) {
-    if (state) state->callbacks[static_cast<int>(event)] = std::move(call);
+    if (!state || !call) return *this;
+    auto& calls = state->callbacks[static_cast<int>(event)];
+    if (!calls)
+        calls = std::move(call);
+    else
+        calls = [first = std::move(calls), then = std::move(call)] {
+            first();
+            then();
+        };
     return *this;
-}
-
-Tween& Tween::Also(TweenEvent event, std::function<void()> call) {
-    if (!state) return *this;
-    auto& present = state->callbacks[static_cast<int>(event)];
-    if (!present) return On(event, std::move(call));
-    return On(event, [first = std::move(present), then = std::move(call)] {
-        first();
-        then();
-    });
 }
 
 void Tween::Play() {

@@ -70,9 +70,8 @@ public:
     Tween& SetTag(TweenTag tag);
     Tween& TieTo(const SceneObject& object, WhenGone whenGone = WhenGone::Kill);
 
-    /// On() replaces the callback of an event, Also() adds one.
+    /// Adds a callback for an event. It is called after those that were added before.
     Tween& On(TweenEvent event, std::function<void()> call);
-    Tween& Also(TweenEvent event, std::function<void()> call);
     Tween& OnStart(std::function<void()> call) { return On(TweenEvent::Start, std::move(call)); }
     /// Called in each frame in which the tween has moved.
     Tween& OnStep(std::function<void()> call) { return On(TweenEvent::Step, std::move(call)); }

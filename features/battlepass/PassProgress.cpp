@@ -98,7 +98,7 @@ Engine::Routine PassProgress::PlayBankGains(const BattlePassController& pass, Ba
                                 .from = goldGoal->Position(),
                                 .to = &bank->CoinsTarget(),
                                 .onLanded = [landed](int) { landed(); }})
-                .Also(Engine::TweenEvent::Complete, [bank] { bank->AnimateCoinCollected(); });
+                .OnComplete([bank] { bank->AnimateCoinCollected(); });
         });
         co_await bank->AnimateProgress(goldBefore, pass.Save.BankGold, pass.Config.BankGoldLimit);
     }

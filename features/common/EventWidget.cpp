@@ -144,7 +144,7 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> sprite, int a
     const bool isCounted = amount > 1 || (amount == 1 && config.gain.countsOne);
     const bool isHeardTwice = !isCounted && landSound == partSound; // at the landing and at the bounce
     if (isCounted)
-        gain.Count(amount, isDoubled, config.gain).Also(Engine::TweenEvent::Complete, playLandSound);
+        gain.Count(amount, isDoubled, config.gain).OnComplete(playLandSound);
     else if (!isHeardTwice)
         sequence.Append(playLandSound);
     if (onLanded) sequence.Append(std::move(onLanded));

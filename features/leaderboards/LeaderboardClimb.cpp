@@ -151,7 +151,7 @@ void LeaderboardList::AddMovement(Engine::Sequence& sequence, const ScrollConfig
         RenumberOthers(true);
         stopSound();
     });
-    sequence.Also(Engine::TweenEvent::End, stopSound);
+    sequence.OnEnd(stopSound);
 }
 
 /// If the prize looks the same, it is replaced at once. Else the old one disappears first.

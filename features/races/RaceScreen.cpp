@@ -143,7 +143,7 @@ void RaceScreen::Claim(const RaceLine& line) {
         if (const std::size_t place = std::exchange(prizePlace, 0)) StartRoutine(ShowPodium(*prizeViews[place - 1]));
         return;
     }
-    line.PlayChestLeaving().Also(Engine::TweenEvent::Complete, [this, &line] { ClaimPressed.Raise(line.Chest()); });
+    line.PlayChestLeaving().OnComplete([this, &line] { ClaimPressed.Raise(line.Chest()); });
 }
 
 /// Replaces the track with the podium. The chest for the player's place jumps until the player opens it.

@@ -186,7 +186,7 @@ void LivesWindow::PlayRefill() {
                                 auto* lives = counter ? counter->Counter() : nullptr;
                                 if (lives) lives->AddStat(lives->MainText());
                             }});
-    flight.Also(Engine::TweenEvent::Complete, [this] { Ui().HideActiveFrame(*this); });
+    flight.OnComplete([this] { Ui().HideActiveFrame(*this); });
 }
 
 void LivesWindow::Update() {

@@ -62,7 +62,7 @@ Engine::Tween RewardsArrival::AnimateChest(const RewardsChest& chest, const Paid
         Engine::CallAfter(flyDelay, *object.Rectangle(), sparkle);
     }
     Engine::Tween arrivalTween = paid.from ? FlyToPlace(object, paid, timings) : Engine::PopIn(object, flyDuration);
-    return arrivalTween.Also(Engine::TweenEvent::Complete, [this, &chest, sparkle, flies = paid.from.has_value()] {
+    return arrivalTween.OnComplete([this, &chest, sparkle, flies = paid.from.has_value()] {
         if (!chestShinesOnWay) sparkle();
         if (flies) chest.PlayLanding();
     });

@@ -192,10 +192,9 @@ Engine::Routine RewardsWindow::AnimateChest(const PaidRewards& paid) {
     rays->SetPosition(Base::Mix(object.Position(), row.Place(), fromChest));
     rays->SetActive(arrival.GlowsDuringFlight());
     PlaySound(chestSound);
-    arrival.AnimateChest(chest, paid, animationsConfig.arrival)
-        .Also(Engine::TweenEvent::Complete, [onLanded = paid.onLanded] {
-            if (onLanded) onLanded();
-        });
+    arrival.AnimateChest(chest, paid, animationsConfig.arrival).OnComplete([onLanded = paid.onLanded] {
+        if (onLanded) onLanded();
+    });
     co_await Engine::Seconds(std::max(animationsConfig.showPressToOpenDelay, arrival.Duration()));
     rays->SetActive(true);
 }
