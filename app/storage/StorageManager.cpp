@@ -24,7 +24,9 @@ StorageManager* instance = nullptr;
 } // namespace
 
 StorageManager::StorageManager(SaveFile file) : file(std::move(file)) { instance = this; }
-StorageManager::~StorageManager() { instance = nullptr; }
+StorageManager::~StorageManager() {
+    if (instance == this) instance = nullptr;
+}
 
 // --- classes of records
 
