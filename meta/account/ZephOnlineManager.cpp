@@ -77,7 +77,7 @@ ZephOnlineManager::ZephOnlineManager(Game newGame)
       uploads({game.storage, settings->storage->DeferredSendingDelay, game.isPlaying, [this] { return CanUpload(); },
                [this] { Upload(); }}) {
     events += App().Resumed.Subscribe([this] {
-        wasPaused = true;
+        hasToCatchUp = true;
         QueueCatchingUp();
     });
     events += App().web.ReachabilityChanged.Subscribe([this](auto) { QueueCatchingUp(); });
@@ -215,14 +215,14 @@ void ZephOnlineManager::Upload() {
 /// Asks the server after a pause whether another device has got further. What the player does here would then be lost,
 /// so they are told before they play on.
 void ZephOnlineManager::QueueCatchingUp() {
-    if (!wasPaused || !App().web.IsOnline() || !CanUpload() || uploads.hasLaterSave) return;
+    if (!hasToCatchUp || !App().web.IsOnline() || !CanUpload() || uploads.hasLaterSave) return;
     operations.push_back([this]() -> Routine {
         if (co_await CatchUp() == true) co_await LoadNewer();
     });
 }
 
 void ZephOnlineManager::CatchUpLater() {
-    wasPaused = true;
+    hasToCatchUp = true;
     catchUpPause.Start();
     waitingToCatchUp.Start([this]() -> Routine {
         co_await Until([this] { return catchUpPause.IsOver(); });
@@ -231,7 +231,7 @@ void ZephOnlineManager::CatchUpLater() {
 }
 
 RoutineOf<bool> ZephOnlineManager::CatchUp() {
-    if (!std::exchange(wasPaused, false) || !savesOwner.HasToBeOnServer()) co_return true;
+    if (!std::exchange(hasToCatchUp, false) || !savesOwner.HasToBeOnServer()) co_return true;
     const auto meta = co_await GetMeta();
     if (meta)
         catchUpPause = {};

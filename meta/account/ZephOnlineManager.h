@@ -171,7 +171,7 @@ private:
     /// key of the text that says why.
     const char* restartText = nullptr;
     int newerVersion = 0;   // version of another device's save; 0 = none
-    bool wasPaused = false; // the game was paused, and another device may have been used
+    bool hasToCatchUp = false; // another device may have been used since the last request
     RetryPause catchUpPause;
     Engine::OwnRoutine checkingVersion, starting, runningOperations, updating, waitingToCatchUp;
     Base::Connections events;
