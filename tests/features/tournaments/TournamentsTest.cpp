@@ -280,12 +280,12 @@ TEST_F(TournamentsTest, ClosingWhileCoinsFlyPaysNothing) {
 }
 
 TEST_F(TournamentsTest, StayingAwayDoesNotWin) {
-    for (int i = 0; i < 10; ++i) {
+    for (int i = 0; i < 10; ++i) { // after each lost tournament the opponents are weaker
         auto* tournament = Rules().PlayTournament(Model(2));
         ASSERT_TRUE(tournament);
         tournament->WaitingFastAddingFakes = 3;
-        const bool isAwayAtOnce = i == 0; // later the player waits for opponents, and has lost so often that they are weak
-        while (!isAwayAtOnce && tournament->WaitingFastAddingFakes > 0) {
+        // The player leaves the first tournament at once, the others when opponents have joined.
+        while (i > 0 && tournament->WaitingFastAddingFakes > 0) {
             tournament->FastFakeAdditionTimer = 0;
             Play(0.5);
         }
