@@ -109,7 +109,7 @@ private:
             if (auto* hook = dynamic_cast<Hook*>(feature.get()); hook && (feature.get()->*isIncluded)())
                 Guarded(*feature, [&] { callback(*hook); });
         Listeners.Foreach<Hook>([&](Hook& other) {
-            Engine::Guarded("a listener registered in FeaturesManager::Others", [&] { callback(other); });
+            Engine::Guarded("a listener registered in FeaturesManager::Listeners", [&] { callback(other); });
         });
     }
 

@@ -39,14 +39,12 @@ Engine::Routine PassEntrance::ReceivePoints(std::shared_ptr<Engine::Sprite> icon
 
 // --- the hand
 
-static constexpr const char* Locker = "BattlePassMetaWidgetController Tutorial";
-
 /// Only the highlighted button reacts to touches, and swipes are blocked.
 void PassEntrance::Point() {
     StopPointing();
     const auto* hud = game.ui.Screens->Find<MetaHudScreen>("MetaHudScreen");
     if (!button || !hud) return;
-    game.ui.UiInput->Lock(Locker, InputManager::LockLevel::LockSwipes);
+    swipeLock.emplace(game.ui, "BattlePassMetaWidgetController Tutorial", InputManager::LockLevel::LockSwipes);
     pointing = &hud->Tutorial();
     pointing->Show({.text = "battlepass.point",
                     .amount = Engine::Translate(pass->Config.NameKey),
@@ -55,7 +53,7 @@ void PassEntrance::Point() {
 }
 
 void PassEntrance::StopPointing() {
-    game.ui.UiInput->RemoveLocker(Locker);
+    swipeLock.reset();
     if (const auto tips = std::exchange(pointing, {})) tips->Hide();
 }
 

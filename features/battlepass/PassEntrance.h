@@ -2,6 +2,7 @@
 
 #include "features/battlepass/BattlePass.h"
 #include "features/common/EventButton.h"
+#include "ui/frames/InputManager.h"
 
 #include <optional>
 
@@ -43,6 +44,7 @@ private:
     int shownStage = 0, shownKeys = 0;
     bool isStageReached = false; // a stage was completed, and the player has not opened the screen since
     Engine::Ref<Tips> pointing;  // null unless the hand is shown
+    std::optional<InputLock> swipeLock;
 };
 
 } // namespace Dodi

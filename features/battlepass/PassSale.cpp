@@ -115,13 +115,9 @@ void ShowPassBonus(MainManager& game, const BattlePassController& pass, std::fun
 
 void CountPassBonus(MainManager& game, std::function<void()> done) {
     constexpr double Duration = 1; // seconds, before the next window covers the counter
-    static constexpr const char* Locker = "CountPassBonus";
-    game.ui.UiInput->Lock(Locker, InputManager::LockLevel::LockAllInput);
+    auto lock = std::make_shared<const InputLock>(game.ui, "CountPassBonus", InputManager::LockLevel::LockAllInput);
     game.currencies.NotifyCurrenciesUpdated();
-    Engine::CallAfter(Duration, game.ui, [&ui = game.ui, done = std::move(done)] {
-        ui.UiInput->RemoveLocker(Locker);
-        done();
-    });
+    Engine::CallAfter(Duration, game.ui, [lock = std::move(lock), done = std::move(done)] { done(); });
 }
 
 } // namespace Dodi

@@ -22,7 +22,7 @@ namespace Dodi {
 
 using Engine::App;
 
-static constexpr const char *RoomLocker = "EndContentEventController", *GateName = "EndContentStartWindow";
+static constexpr const char* GateName = "EndContentStartWindow";
 
 EndContentScreens::EndContentScreens(MainManager& game, EndContentEventController& contest, EventButton& button,
                                      const EndContentEventConfig& config)
@@ -81,16 +81,16 @@ void EndContentScreens::ShowPigScene(bool isShown) {
     if (pigScene) pigScene->SetActive(isShown);
     if (isShown || !contest.IsInProgress()) isInRoom = false;
     if (isInRoom)
-        game.ui.UiInput->Lock(RoomLocker, InputManager::LockLevel::LockSwipes);
+        swipeLock.emplace(game.ui, "EndContentEventController", InputManager::LockLevel::LockSwipes);
     else
-        game.ui.UiInput->RemoveLocker(RoomLocker);
+        swipeLock.reset();
     RefreshWidget();
 }
 
 void EndContentScreens::RefreshWidget() {
     using enum EndContentMetaScreenState;
     CupScreens::RefreshWidget();
-    if (!contest.IsInProgress()) game.ui.UiInput->RemoveLocker(RoomLocker); // it may have ended meanwhile
+    if (!contest.IsInProgress()) swipeLock.reset(); // it may have ended meanwhile
     MetaScreen* screen = HomeScreen(game);
     if (!screen) return;
     screen->SetEndContentState(contest.IsInProgress()                   ? (isInRoom ? InProgressRoomState : InProgress)

@@ -2,6 +2,9 @@
 
 #include "engine/scene/Ref.h"
 #include "features/cups/CupScreens.h"
+#include "ui/frames/InputManager.h"
+
+#include <optional>
 
 namespace Engine {
 class SceneObject;
@@ -43,7 +46,8 @@ private:
 
     EndContentEventController& contest;
     const EndContentEventConfig& config;
-    bool isInRoom = false; // the player works in the room; also during crafts
+    bool isInRoom = false;              // the player works in the room; also during crafts
+    std::optional<InputLock> swipeLock; // while `isInRoom`
     Engine::Ref<Engine::SceneObject> pigScene;
     Base::Connections screenEvents, gateEvents;
     Base::Connection stateChanges, levelChanges;

@@ -163,12 +163,8 @@ void FilmsController::VictoryWindowShown(Engine::SceneObject& place) {
 
 /// Calls `show` after a pause in which the player gets back into the game. Input is blocked meanwhile.
 static void ShowAfterFilm(const UiManager& ui, std::function<void()> show) {
-    constexpr auto LockerName = "back from a film";
-    ui.UiInput->Lock(LockerName, InputManager::LockLevel::LockAllInput);
-    Engine::CallAfter(1.8f, ui, [show = std::move(show)] {
-        UiManager::Instance()->UiInput->RemoveLocker(LockerName);
-        show();
-    });
+    auto lock = std::make_shared<const InputLock>(ui, "back from a film", InputManager::LockLevel::LockAllInput);
+    Engine::CallAfter(1.8f, ui, [lock = std::move(lock), show = std::move(show)] { show(); });
 }
 
 /// Pays the chest, and opens it in a window of its own.

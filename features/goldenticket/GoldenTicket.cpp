@@ -167,7 +167,7 @@ void GoldenTicketFeatureController::MarkActivated() {
 void GoldenTicketFeatureController::UseTicket() {
     MarkActivated();
     SetInUse(true);
-    game.ui.UiInput->RemoveLocker("ApplicationContext"); // set by the show chain, which goes on when the player returns
+    if (game.CurrentHome) game.CurrentHome->Entry().Unlock(); // the greeting goes on when the player returns
     ShowBank(false);
 }
 

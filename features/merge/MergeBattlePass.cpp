@@ -171,10 +171,9 @@ Engine::Routine MergeBattlePass::PresentNewLevel() {
     feature.Pay(rewards, "LevelUp");
     const MergeGame::MainConfig& config = board.Board()->Board().Config;
     // The player may be merging, and must not close the window by accident.
-    static constexpr const char* Locker = "BattlePassMergeRewardWindowController";
-    game.ui.UiInput->Lock(Locker, InputManager::LockLevel::LockAllInput);
-    Engine::CallAfter(config.levelUpWindowInputBlockDelay, game.ui,
-                      [&ui = game.ui] { ui.UiInput->RemoveLocker(Locker); });
+    auto lock = std::make_shared<const InputLock>(game.ui, "BattlePassMergeRewardWindowController",
+                                                  InputManager::LockLevel::LockAllInput);
+    Engine::CallAfter(config.levelUpWindowInputBlockDelay, game.ui, [lock = std::move(lock)] {});
 
     const std::string name = "BattlePassMergeRewardWindow";
     const auto findWindow = [this, name] {

@@ -160,12 +160,10 @@ void MergeEventScreen::Show(EventInstance& newEvent) {
     album.Show(*event);
     FillBar();
     if (std::exchange(event->Save.EventScreenFirstOpenTutorialShown, true)) return;
-    Ui().UiInput->Lock(Locker, InputManager::LockLevel::LockAllInput); // until the bar is full
     StartRoutine(ShowTutorial());
 }
 
 void MergeEventScreen::OnHide() {
-    Ui().UiInput->RemoveLocker(Locker);
     filling.Stop();
     StopRoutines();
     event = nullptr;
@@ -333,9 +331,10 @@ Engine::Routine MergeEventScreen::PresentCard(MergeCollectionCard& card, int sta
     canClaimCard = false;
     const Engine::Ref<MergeEventScreenRewardItem> item = FindStage(stage);
     const Vector3 from = item ? item->CardPosition() : Vector3();
-    Ui().UiInput->Lock(Locker, InputManager::LockLevel::LockAllInput); // first shows the other rewards of the stage
-    co_await Engine::Until([item] { return !item || !item->IsRising(); });
-    Ui().UiInput->RemoveLocker(Locker);
+    { // first shows the other rewards of the stage
+        const InputLock lock(Ui(), Locker, InputManager::LockLevel::LockAllInput);
+        co_await Engine::Until([item] { return !item || !item->IsRising(); });
+    }
     co_await album.Present(card, from);
     const CardsGroupConfig& group = *card.Group();
     showsCollectionHint |= event->IsComplete(group);
@@ -380,9 +379,11 @@ int MergeEventScreen::CardToPointAt() const {
 /// Tutorial for new players: the bar fills, then a card is pointed out. After they have claimed it, the album and the
 /// close button are explained.
 Engine::Routine MergeEventScreen::ShowTutorial() {
-    co_await Engine::Seconds(0.5); // lets the screen appear
-    co_await Engine::Until([this] { return !scrollBlocker->IsActive(); });
-    Ui().UiInput->RemoveLocker(Locker);
+    {
+        const InputLock lock(Ui(), Locker, InputManager::LockLevel::LockAllInput);
+        co_await Engine::Seconds(0.5); // lets the screen appear
+        co_await Engine::Until([this] { return !scrollBlocker->IsActive(); });
+    }
     if (const int stage = CardToPointAt(); stage >= 0) {
         ScrollTo(static_cast<float>(stage) + 0.5f);
         co_await Engine::NextFrame();

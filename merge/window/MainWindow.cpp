@@ -243,12 +243,10 @@ void MainWindow::ApplyRestrictions(const TutorialStep* step) {
 }
 
 void MainWindow::LockInput(bool isLocked) {
-    static constexpr const char* Locker = "InputLockTutorialAction";
-    if (std::exchange(isInputLocked, isLocked) == isLocked) return;
-    if (isLocked)
-        Ui().UiInput->Lock(Locker, Dodi::InputManager::LockLevel::LockAllInput);
-    else
-        Ui().UiInput->RemoveLocker(Locker);
+    if (!isLocked)
+        inputLock.reset();
+    else if (!inputLock)
+        inputLock.emplace(Ui(), "InputLockTutorialAction", Dodi::InputManager::LockLevel::LockAllInput);
 }
 
 void MainWindow::AddHudVisibilityOption(const HudVisibilitySetting& setting) {

@@ -5,6 +5,9 @@
 #include "merge/window/ItemPanel.h"
 #include "merge/window/MergeMainWindowSafeArea.h"
 #include "merge/window/RewardFlights.h"
+#include "ui/frames/InputManager.h"
+
+#include <optional>
 
 namespace MergeGame {
 
@@ -96,7 +99,7 @@ private:
     /// For each open window that changes the counters.
     std::map<const Dodi::BaseFrame*, Base::Connection> counterConnections;
     MergeMainWindowSafeArea safeArea;
-    bool isInputLocked = false;
+    std::optional<Dodi::InputLock> inputLock;
 };
 
 void RegisterWindow(Engine::Content& content);

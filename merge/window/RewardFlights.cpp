@@ -210,10 +210,9 @@ void RewardFlights::BlockUntilEnd(Engine::Sequence flight) {
 }
 
 void RewardFlights::LockInputUntilEnd(Engine::Sequence flight) {
-    static constexpr const char* Locker = "QuestsManager";
-    Dodi::UiManager::Instance()->UiInput->Lock(Locker, Dodi::InputManager::LockLevel::LockAllInput);
-    flight.OnEnd([self = Engine::Ref(this)] {
-        if (Dodi::UiManager* ui = Dodi::UiManager::Instance()) ui->UiInput->RemoveLocker(Locker);
+    auto lock = std::make_shared<const Dodi::InputLock>(*Dodi::UiManager::Instance(), "QuestsManager",
+                                                        Dodi::InputManager::LockLevel::LockAllInput);
+    flight.OnEnd([self = Engine::Ref(this), lock = std::move(lock)] {
         if (self && self->IsPlaying()) self->LevelReached.Raise();
     });
 }

@@ -114,11 +114,9 @@ void AccountSwitch::Finished() {
 void AccountSwitch::ShowTerms() const {
     auto* privacy = Modules::General::Services::PrivacyManager();
     if (!game.internet.IsInternetAvailable() || !privacy) return MessageWindow::Open(MessageType::NoInternetConnection);
-    constexpr const char* locker = "TermsManager";
-    game.ui.UiInput->Lock(locker, InputManager::LockLevel::LockAllInput);
+    auto lock = std::make_shared<const InputLock>(game.ui, "TermsManager", InputManager::LockLevel::LockAllInput);
     privacy->GetTermsAndPolicyURI(Engine::Completion<std::string>(
-        [&ui = game.ui](const std::string& address) {
-            ui.UiInput->RemoveLocker(locker);
+        [lock = std::move(lock)](const std::string& address) {
             if (address.empty()) return Engine::Log::Error("There is problem with Privacy Policy settings");
             Engine::App().device.OpenAddress(address);
         },

@@ -20,11 +20,11 @@ bool HomeRoomHost::IsRoomCompleted() { return game.meta.Quests().IsRoomComplete(
 bool HomeRoomHost::IsDesigning() { return game.states.State() == GameState::Design; }
 
 void HomeRoomHost::SetInputEnabled(const Engine::Component& holder, bool enabled) {
-    const std::string locker = "Room" + std::to_string(holder.Id());
+    const std::int32_t id = holder.Id();
     if (enabled)
-        game.ui.UiInput->RemoveLocker(locker);
+        inputLocks.erase(id);
     else
-        game.ui.UiInput->Lock(locker, InputManager::LockLevel::LockAllInput);
+        inputLocks.try_emplace(id, game.ui, "Room" + std::to_string(id), InputManager::LockLevel::LockAllInput);
 }
 
 void HomeRoomHost::ReportUnpacking(const std::string& actionId, const std::string& resultId) {

@@ -1,6 +1,9 @@
 #pragma once
 
 #include "rooms/RoomHost.h"
+#include "ui/frames/InputManager.h"
+
+#include <map>
 
 namespace Dodi {
 
@@ -23,6 +26,7 @@ public:
 
 private:
     MainManager& game;
+    std::map<std::int32_t, InputLock> inputLocks; // by the ids of their holders
 };
 
 } // namespace Dodi

@@ -39,14 +39,7 @@ namespace Dodi {
 
 using Engine::App;
 
-static const std::string EntryLocker = "ApplicationContext";
-
-MetaEntry::~MetaEntry() { game.ui.UiInput->RemoveLocker(EntryLocker); }
-
-void MetaEntry::Lock(InputManager::LockLevel level) {
-    game.ui.UiInput->RemoveLocker(EntryLocker);
-    game.ui.UiInput->Lock(EntryLocker, level);
-}
+void MetaEntry::Lock(InputManager::LockLevel level) { inputLock.emplace(game.ui, "ApplicationContext", level); }
 
 void MetaEntry::Begin(GameState from) {
     shownFeatures = 0;
@@ -71,7 +64,7 @@ Engine::Routine MetaEntry::Run(GameState from) {
     else if (from == GameState::Merge)
         NotifyFeatures(from); // neither a visit to the merge board alone nor another room brings other news
     phase = Phase::LookingAround;
-    game.ui.UiInput->RemoveLocker(EntryLocker);
+    Unlock();
     if (!IsAtHome()) co_return; // a feature has led the player to another state
     if (hasNews) EnterFreeroam(from);
     home.Display().RefreshState();
@@ -137,7 +130,7 @@ Engine::Routine MetaEntry::ActivateLateFeatures() {
 }
 
 Engine::Routine MetaEntry::WaitForPlayer() {
-    game.ui.UiInput->RemoveLocker(EntryLocker);
+    Unlock();
     home.Display().RefreshState();
     phase = Phase::LookingAround;
     co_await Engine::Until([this] { return IsFreeAtHome(game) || game.states.State() != GameState::Design; });

@@ -6,6 +6,7 @@
 #include "engine/time/RoutineOf.h"
 #include "ui/frames/InputManager.h"
 
+#include <optional>
 #include <set>
 
 namespace Dodi {
@@ -22,7 +23,6 @@ class MetaEntry final {
 public:
     MetaEntry(MainManager& game, Home& home) : game(game), home(home) {}
     MetaEntry(const MetaEntry&) = delete;
-    ~MetaEntry();
 
     void Begin(GameState from);
     bool IsShowing() const { return running.IsRunning() && !IsLookingAround(); }
@@ -33,6 +33,8 @@ public:
     void OfferExtraSteps(std::function<void()> done = {});
     /// True during the first part, in which the player sees rewards and news.
     bool IsSettling() const { return running.IsRunning() && phase == Phase::Settling; }
+    /// Lets the player use what a feature has led them to, before everything was shown.
+    void Unlock() { inputLock.reset(); }
     /// Number of features that have shown something during this visit.
     int ShownFeatures() const { return shownFeatures; }
 
@@ -70,6 +72,7 @@ private:
 
     MainManager& game;
     Home& home;
+    std::optional<InputLock> inputLock;
     Engine::OwnRoutine running, offering, activating; // Run(), OfferExtraSteps(), ActivateLateFeatures()
     std::set<const IEnterMetaHandler*> notifiedFeatures;
     int shownFeatures = 0;

@@ -34,9 +34,7 @@
 
 namespace Dodi {
 
-namespace {
-const std::string FinishFlow = "roomFinishFlow", Box = "box";
-} // namespace
+static const std::string FinishFlow = "roomFinishFlow", Box = "box";
 
 QuestFlow::QuestFlow(MainManager& game, Home& home, RoomManager& rooms) : game(game), home(home), rooms(rooms) {
     events += rooms.AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { OnObjectAppeared(slot); });
@@ -50,7 +48,6 @@ QuestFlow::QuestFlow(MainManager& game, Home& home, RoomManager& rooms) : game(g
 
 QuestFlow::~QuestFlow() {
     game.ui.HideActiveFrame("TasksWindow"); // the window points to this room's quests
-    for (const auto& locker : {FinishFlow, Box}) game.ui.UiInput->RemoveLocker(locker);
 }
 
 // --- the tasks
@@ -182,13 +179,13 @@ void QuestFlow::StartBox(const Quest& quest) {
     rooms.IsBoxActive = true;
     rooms.DisableRoomClickableComponents(Box);
     home.HideScreen();
-    game.ui.UiInput->Lock(Box, InputManager::LockLevel::LockSwipes); // the player must not swipe to another tab
+    swipeLock.emplace(game.ui, Box, InputManager::LockLevel::LockSwipes); // the player must not swipe to another tab
     unpacking = std::make_unique<UnpackingAction>(*rooms.CurrentRoom(), quest.data->Action.BoxSettings,
                                                   rooms.RoomObjectDragSlotPrefab.Get());
     unpacking->Start([this, &quest] {
         rooms.IsBoxActive = false;
         rooms.EnableRoomClickableComponents(Box);
-        game.ui.UiInput->RemoveLocker(Box);
+        swipeLock.reset();
         game.ui.ForceDisableUI(); // until the new object has appeared
         Complete(quest);
         game.ui.Screens->Show("MetaHudScreen");
@@ -262,12 +259,12 @@ std::vector<RewardInfo> QuestFlow::RoomReward() const {
 Engine::Routine QuestFlow::FinishRoom(float seconds) {
     game.playerAnalytics.SendRoomEvent("room_finish");
     rooms.DisableRoomClickableComponents(FinishFlow);
-    game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);
+    std::optional<InputLock> inputLock(std::in_place, game.ui, FinishFlow, InputManager::LockLevel::LockAllInput);
     // shows the tasks button, to which the last stars fly
     if (home.Screen()) home.Screen()->SetState(MetaScreenState::InProgress);
     home.Display().RefreshTasks();
     co_await Engine::Seconds(rooms.RoomFinishFlowQuestWindowShowDelay + seconds);
-    game.ui.UiInput->RemoveLocker(FinishFlow);
+    inputLock.reset();
     co_await Engine::Until([this] { return !advertising.IsRunning(); });
     co_await Engine::Ask<>([this](auto done) { ShowWindow({.roomFinished = done}); });
     co_await Engine::Ask<>([this](auto done) {
@@ -280,7 +277,7 @@ Engine::Routine QuestFlow::FinishRoom(float seconds) {
         game.ui.Windows->Hide();
     });
 
-    game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);
+    inputLock.emplace(game.ui, FinishFlow, InputManager::LockLevel::LockAllInput);
     home.HideScreen();
     auto countableRewards = RoomReward();
     std::erase_if(countableRewards, &RewardInfo::IsTimer);
@@ -295,7 +292,7 @@ Engine::Routine QuestFlow::FinishRoom(float seconds) {
     if (rooms.CurrentRoom()) // null if its content is missing
         co_await Engine::Ask<>([this](auto done) { rooms.StartCurrentRoomTimelapse(done); });
     rooms.EnableRoomClickableComponents(FinishFlow);
-    game.ui.UiInput->RemoveLocker(FinishFlow);
+    inputLock.reset();
     isRoomFinished = true;
     home.ShowScreen();
     game.meta.OnFinishRoomFlowComplete.Raise();

@@ -4,9 +4,11 @@
 #include "engine/time/OwnRoutine.h"
 #include "rooms/boxes/UnpackingAction.h"
 #include "rooms/finaleffect/RoomObjectsFinalEffect.h"
+#include "ui/frames/InputManager.h"
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -83,6 +85,7 @@ private:
     bool areStarsFlying = false, isChestPending = false, isRoomFinished = false;
     int starsOfLastTask = 0; // reward of the quest that has finished the room; 0 = none, or shown already
     std::unique_ptr<UnpackingAction> unpacking;
+    std::optional<InputLock> swipeLock; // while the player unpacks a box
     RoomObjectsFinalEffectManager finalEffect;
     Engine::OwnRoutine advertising, finishing;
     Base::Connections events, windowEvents;

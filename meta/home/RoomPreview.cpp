@@ -9,12 +9,8 @@
 
 namespace Dodi {
 
-static const std::string Locker = "ShowRoomSequence";
-
-RoomPreview::~RoomPreview() { game.ui.UiInput->RemoveLocker(Locker); }
-
 Engine::RoutineOf<bool> RoomPreview::Begin(RoomType type, LoadingTask& loading) {
-    game.ui.UiInput->Lock(Locker, InputManager::LockLevel::LockSwipes);
+    swipeLock.emplace(game.ui, "ShowRoomSequence", InputManager::LockLevel::LockSwipes);
     finished = room.Manager().PreviewTimelapseFinished.Subscribe([this] { OfferWayBack(); });
     if (!(co_await room.Show(type, loading, true)).value_or(false)) co_return false;
     game.ui.Tabs->ShowTab("MetaScreen", true); // the room is visible behind this tab
@@ -25,7 +21,7 @@ Engine::RoutineOf<bool> RoomPreview::Begin(RoomType type, LoadingTask& loading) 
 }
 
 void RoomPreview::OfferWayBack() {
-    game.ui.UiInput->RemoveLocker(Locker);
+    swipeLock.reset();
     game.ui.Popups->Show("CommonClosePopup", [&game = game](BaseFrame* frame) {
         if (auto* popup = dynamic_cast<CommonClosePopup*>(frame)) popup->OnClosePressed = [&game] { EndPreview(game); };
     });

@@ -1,6 +1,9 @@
 #pragma once
 
 #include "meta/home/ShownRoom.h"
+#include "ui/frames/InputManager.h"
+
+#include <optional>
 
 namespace Dodi {
 
@@ -9,7 +12,6 @@ class RoomPreview final {
 public:
     explicit RoomPreview(MainManager& game) : game(game), room(game) {}
     RoomPreview(const RoomPreview&) = delete;
-    ~RoomPreview();
 
     /// Returns false if the room can't be shown.
     Engine::RoutineOf<bool> Begin(RoomType type, LoadingTask& loading);
@@ -19,6 +21,7 @@ private:
 
     MainManager& game;
     ShownRoom room;
+    std::optional<InputLock> swipeLock; // during the timelapse
     Base::Connection finished;
 };
 

@@ -26,7 +26,21 @@ namespace Dodi {
 
 using StartFlowType = StartFlowFeature::StartFlowType;
 
-static const std::string TutorialLocker = "Tutorial";
+namespace {
+
+/// Blocks all input until the next step of a tutorial is visible.
+class TutorialLock {
+public:
+    explicit TutorialLock(const UiManager& ui) : lock(ui, "Tutorial", InputManager::LockLevel::LockAllInput) {
+        Engine::Log::Warning("[Tutorial LOCK]");
+    }
+    ~TutorialLock() { Engine::Log::Message("[Tutorial Unlock]"); }
+
+private:
+    const InputLock lock;
+};
+
+} // namespace
 
 static bool IsFlow(StartFlowType type) {
     const auto* flow = StartFlowFeature::Instance();
@@ -47,7 +61,6 @@ MetaScreenTutorialsDriver::MetaScreenTutorialsDriver(MainManager& game, const Ho
 
 MetaScreenTutorialsDriver::~MetaScreenTutorialsDriver() {
     events.Clear();
-    game.ui.UiInput->RemoveLocker(TutorialLocker);
     // the template may lack the tutorial's object
     Engine::Guarded("the end of the home screen's tutorials", [this] { Show(Goal::None); });
 }
@@ -132,23 +145,22 @@ bool MetaScreenTutorialsDriver::IsChainToBreak() const {
 void MetaScreenTutorialsDriver::Begin() {
     wasAutoShowTaskWindow = false;
     followedGoal = Goal::None;
-    game.ui.UiInput->RemoveLocker(TutorialLocker); // developers may call this again while a tutorial runs
 }
 
 Engine::Routine MetaScreenTutorialsDriver::ShowTutorials(GameState from) {
     const Engine::Ref<MetaScreen> screen(home.Screen());
     if (!screen || (game.ui.Tabs->Served() != screen.Get() && !IsChainToBreak())) co_return;
     if (from == GameState::Quon) { // the object of the craft appears first
-        SetUiLock(true);
+        const TutorialLock lock(game.ui);
         co_await Engine::Until([this] { return !quests.IsObjectAppearing(); });
-        SetUiLock(false);
     }
     co_await Engine::Until([this] { return !quests.IsBusy(); }); // it may have been the last quest of the room
-    SetUiLock(true);
-    co_await Engine::Until([screen] { return !screen->TasksButton().IsFilling(); });
-    if (IsChainToBreak())
-        co_await Engine::Ask<>([screen](auto done) { screen->LevelButton().Chain().PlayUnlock(done); });
-    SetUiLock(false);
+    {
+        const TutorialLock lock(game.ui);
+        co_await Engine::Until([screen] { return !screen->TasksButton().IsFilling(); });
+        if (IsChainToBreak())
+            co_await Engine::Ask<>([screen](auto done) { screen->LevelButton().Chain().PlayUnlock(done); });
+    }
     const bool isNewVisit = from != GameState::Design && from != GameState::Merge;
     isLeadingToBank |= isNewVisit;
     Refresh();
@@ -157,15 +169,6 @@ Engine::Routine MetaScreenTutorialsDriver::ShowTutorials(GameState from) {
     if (!isNewVisit || !IsNeedShowBankRubberyTutorial()) co_return;
     // Everything else waits until the player has been led to the first bank level, and its window is closed again.
     co_await Engine::Until([this] { return !IsNeedShowBankRubberyTutorial() && !game.ui.Windows->Served(); });
-}
-
-void MetaScreenTutorialsDriver::SetUiLock(bool isLocked) const {
-    if (!isLocked) {
-        game.ui.UiInput->RemoveLocker(TutorialLocker);
-        return Engine::Log::Message("[Tutorial Unlock]");
-    }
-    Engine::Log::Warning("[Tutorial LOCK]");
-    game.ui.UiInput->Lock(TutorialLocker, InputManager::LockLevel::LockAllInput);
 }
 
 void MetaScreenTutorialsDriver::RefreshChain() {
@@ -223,15 +226,14 @@ bool MetaScreenTutorialsDriver::TryShowPromoBriefing(const Engine::Completion<Sh
 void MetaScreenTutorialsDriver::Show(Goal newGoal) {
     auto* hud = game.ui.Screens->Find<MetaHudScreen>("MetaHudScreen");
     if (!hud || std::exchange(goal, newGoal) == newGoal) return; // without the HUD the next Refresh() tries again
-    static constexpr const char *TasksLocker = "MetaScreenTasksButton", *LevelLocker = "MetaScreenLevelButton";
-    game.ui.UiInput->RemoveLocker(TasksLocker);
-    game.ui.UiInput->RemoveLocker(LevelLocker);
+    swipeLock.reset();
     if (goal == Goal::None) return hud->Tutorial().Hide();
     const bool isLevel = goal != Goal::Tasks;
     const char* text = goal == Goal::Robbery ? "metascreen.tutorial.robbery"
                        : isLevel             ? "metascreen.tutorial.level"
                                              : "metascreen.tutorial.tasks";
-    game.ui.UiInput->Lock(isLevel ? LevelLocker : TasksLocker, InputManager::LockLevel::LockSwipes);
+    swipeLock.emplace(game.ui, isLevel ? "MetaScreenLevelButton" : "MetaScreenTasksButton",
+                      InputManager::LockLevel::LockSwipes);
     const MetaScreen& screen = *home.Screen();
     const Engine::SceneObject& button = isLevel ? screen.LevelButton().Object() : screen.TasksButton().Object();
     std::vector spots{SpotOf(button)};

@@ -3,6 +3,9 @@
 #include "base/Signal.h"
 #include "engine/app/Completion.h"
 #include "engine/time/OwnRoutine.h"
+#include "ui/frames/InputManager.h"
+
+#include <optional>
 
 namespace Dodi {
 
@@ -68,8 +71,6 @@ private:
     /// Like WillOpenTasks(), but remembers the answer, since some players see the window only once per visit.
     bool NeedUseAutoOpenTasksScreen();
     void Show(Goal newGoal);
-    /// Blocks all input until the next step of a tutorial is visible.
-    void SetUiLock(bool isLocked) const;
     int Level() const;
     bool IsFirstRoom() const;
     int CompletedQuests() const;
@@ -79,6 +80,7 @@ private:
     QuestFlow& quests;
     const MetaEntry& entry;
     Goal goal = Goal::None, followedGoal = Goal::None;
+    std::optional<InputLock> swipeLock; // while it points at a button
     bool wasAutoShowTaskWindow = false;
     bool isLeadingToBank = false; // set when the player comes home, except from the merge board or another room
     Engine::OwnRoutine teaching;

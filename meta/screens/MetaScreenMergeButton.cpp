@@ -22,8 +22,6 @@ namespace Dodi {
 using Base::Vector3;
 using Engine::Translate;
 
-static const std::string Locker = "MetaScreenMergeButton";
-
 void MetaScreenMergeButton::Describe(Base::Fields& f) {
     EventWidgetController::Describe(f);
     FIELDS(f, stateLabel, lockIcon, notifyAmount, notifyIcon, defaultBack, greenBack, bouncePower, bounceDuration,
@@ -143,7 +141,7 @@ void MetaScreenMergeButton::ShowTutorial(Tips& tips, std::function<void()> onHid
 void MetaScreenMergeButton::SetTutorial(Tips& tips, bool isNeedTutorialArrow, bool isNeedTutorialTip) {
     if (!Object().IsLive()) return CustomDebug::LogWarning("Trying to set tutorial for inactivate in hierarchy object");
     if (!isNeedTutorialArrow && !isNeedTutorialTip) return EndTutorial();
-    UiManager::Instance()->UiInput->Lock(Locker, InputManager::LockLevel::LockSwipes);
+    swipeLock.emplace(*UiManager::Instance(), "MetaScreenMergeButton", InputManager::LockLevel::LockSwipes);
     tutorial = &tips;
     Tip tip{.text = isNeedTutorialTip ? "merge.widget.tutorial" : "", .spots = {SpotOf(Object())}};
     if (isNeedTutorialArrow) tip.look.Arrow = TutorialArrowDirection::Down;
@@ -152,7 +150,7 @@ void MetaScreenMergeButton::SetTutorial(Tips& tips, bool isNeedTutorialArrow, bo
 
 void MetaScreenMergeButton::EndTutorial() {
     touch = {};
-    if (auto* ui = UiManager::Instance()) ui->UiInput->RemoveLocker(Locker);
+    swipeLock.reset();
     if (const auto tips = std::exchange(tutorial, {})) tips->Hide();
     if (const auto onHidden = std::exchange(onTutorialHidden, {})) onHidden();
 }

@@ -3,6 +3,7 @@
 #include "app/time/CheckedTime.h"
 #include "engine/motion/Tween.h"
 #include "meta/screens/EventWidgets.h"
+#include "ui/frames/InputManager.h"
 
 #include <optional>
 
@@ -75,6 +76,7 @@ private:
     bool isWidgetLocked = true;
     Engine::Tween energyPunch, tooltipWait;
     Engine::Ref<Tips> tutorial; // set while it points at this button
+    std::optional<InputLock> swipeLock;
     Base::Connection touch;
     std::function<void()> onTutorialHidden;
 };

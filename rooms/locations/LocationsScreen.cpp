@@ -177,7 +177,7 @@ void LocationsScreen::RemoveLocationItem(const LocationItem& card) {
 void LocationsScreen::ScrollSlowly(float position) {
     scrolling.Complete();
     EndScroll();
-    Ui().UiInput->Lock("LocationsScreen", InputManager::LockLevel::LockAllInput);
+    inputLock.emplace(Ui(), "LocationsScreen", InputManager::LockLevel::LockAllInput);
     skipTap = Ui().UiInput->OnSkipTap.Subscribe([this] { EndScroll(); });
     scrolling = Engine::NewSequence();
     scrolling.AppendPause(1).Append(
@@ -188,7 +188,7 @@ void LocationsScreen::ScrollSlowly(float position) {
 void LocationsScreen::EndScroll() {
     scrolling.Kill();
     skipTap.Disconnect();
-    Ui().UiInput->RemoveLocker("LocationsScreen");
+    inputLock.reset();
 }
 
 } // namespace Dodi

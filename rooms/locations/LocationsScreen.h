@@ -8,6 +8,7 @@
 #include "engine/ui/ScrollView.h"
 #include "rooms/config/RoomsData.h"
 #include "ui/frames/BaseFrame.h"
+#include "ui/frames/InputManager.h"
 
 #include <optional>
 #include <set>
@@ -97,6 +98,7 @@ private:
     int completedQuests = 0, quests = 0;
     std::set<RoomType> loadingRooms;
     Engine::Sequence scrolling;
+    std::optional<InputLock> inputLock; // while it scrolls slowly
     Base::Connection skipTap;
 };
 

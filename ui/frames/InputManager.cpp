@@ -7,9 +7,11 @@
 #include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
 #include "sdk/log/CustomDebug.h"
+#include "ui/frames/UiManager.h"
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace Dodi {
 
@@ -123,6 +125,15 @@ void InputManager::FinishGesture() {
     using enum Dodi::SwipeType;
     SwipeType = isHorizontal ? (length > 0 ? Right : Left) : (length > 0 ? Up : Down);
     OnSwipe.Raise(SwipeType);
+}
+
+InputLock::InputLock(const UiManager& ui, std::string lockerId, InputManager::LockLevel level)
+    : ui(&ui), lockerId(std::move(lockerId)) {
+    ui.UiInput->Lock(this->lockerId, level);
+}
+
+InputLock::~InputLock() {
+    if (ui) ui->UiInput->RemoveLocker(lockerId);
 }
 
 } // namespace Dodi

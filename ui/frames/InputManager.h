@@ -2,6 +2,7 @@
 
 #include "base/Math.h"
 #include "base/Signal.h"
+#include "engine/scene/Ref.h"
 
 #include <map>
 #include <string>
@@ -11,6 +12,8 @@ class SceneObject;
 }
 
 namespace Dodi {
+
+class UiManager;
 
 enum class SwipeType { None, Up, Down, Left, Right };
 enum class DragType { None, Horizontal, Vertical };
@@ -34,6 +37,7 @@ public:
     Base::Vector2 DragVector;
     bool IsHoldingDown() const { return hasTapStarted; }
 
+    /// Use an InputLock instead, which also ends if something fails.
     void Lock(const std::string& lockerId, LockLevel lockLevel);
     void RemoveLocker(const std::string& lockerId);
     bool IsLockSwipes() const { return !lockers.empty(); }
@@ -53,6 +57,18 @@ private:
     bool hasTapStarted = false;
     float tapTimer = 0;
     Base::Vector2 startPoint, lastPoint;
+};
+
+/// Locks the input while it exists. Locks with the same name are one lock, which ends with the first of them.
+class InputLock {
+public:
+    InputLock(const UiManager& ui, std::string lockerId, InputManager::LockLevel level);
+    InputLock(const InputLock&) = delete;
+    ~InputLock();
+
+private:
+    const Engine::Ref<const UiManager> ui;
+    const std::string lockerId;
 };
 
 } // namespace Dodi

@@ -17,6 +17,7 @@
 #include "ui/transitions/Transitions.h"
 
 #include <algorithm>
+#include <optional>
 #include <stdexcept>
 #include <utility>
 
@@ -28,8 +29,6 @@ using Engine::Routine;
 
 namespace {
 
-const std::string Locker = "GameStateManager";
-
 constexpr bool IsCore(GameState state) { return state == Match3 || state == Merge; }
 /// Returns false for the states before the home screen appears for the first time.
 constexpr bool HasStarted(GameState state) { return state > Switching; }
@@ -38,15 +37,6 @@ constexpr bool HasStarted(GameState state) { return state > Switching; }
 template <class... Args>
 void RaiseSafely(const Base::Signal<Args...>& signal, Args... args) {
     signal.RaiseGuarded([] { Engine::Log::Exception("a listener to the game's state"); }, args...);
-}
-
-void LockInput(bool isLocked) {
-    if (auto* ui = UiManager::Instance(); !ui)
-        return;
-    else if (isLocked)
-        ui->UiInput->Lock(Locker, InputManager::LockLevel::LockAllInput);
-    else
-        ui->UiInput->RemoveLocker(Locker);
 }
 
 /// Step of a switch to another state.
@@ -149,7 +139,9 @@ Routine GameStateManager::Switch(Request request) {
     Engine::Log::Message(Base::Format("Game state switching from {0} to {1}...", NameOf(from), NameOf(to)));
     SetState(to == Initializing ? Initializing : Switching, to);
     RaiseSafely(GameStateChanging, from, to);
-    LockInput(true);
+    std::optional<InputLock> inputLock;
+    if (const auto* ui = UiManager::Instance())
+        inputLock.emplace(*ui, "GameStateManager", InputManager::LockLevel::LockAllInput);
 
     GameState reached = to;
     StillPicture oldScreen; // without a cover the player sees the old state until the new one is there
@@ -209,7 +201,7 @@ Routine GameStateManager::Switch(Request request) {
     else if (to != Initializing)
         co_await transitions.Hide(request.onFadeOutMiddle);
     if (to != Initializing) co_await Engine::NextFrame(); // one more frame for the start of the new state
-    LockInput(false);
+    inputLock.reset();
     Engine::Log::Message(Base::Format("[Match3]Game state switched from {0} to {1}. Took {2:F0} ms. Level: [{3}]",
                                       NameOf(from), NameOf(reached), (Engine::App().clock.UnscaledNow() - start) * 1000,
                                       features.Levels.CurrentMatch3LevelIndex()));

@@ -417,12 +417,16 @@ TEST_F(UiOnScreen, NoButtonReactsWhileAllInputIsLocked) {
     lifted.Add<Engine::Image>();
     int presses = 0;
     const auto pressed = lifted.Add<Engine::Button>().Clicked.Subscribe([&] { ++presses; });
-    ui.UiInput->Lock("Test", InputManager::LockLevel::LockAllInput);
+    app.scenes.routines.Start([this]() -> Engine::Routine {
+        const InputLock lock(ui, "Test", InputManager::LockLevel::LockAllInput);
+        co_await Engine::Seconds(1);
+        throw std::runtime_error("a fault in a routine");
+    });
     Tap({0.5f, 0.5f});
     EXPECT_EQ(presses, 0);
     EXPECT_TRUE(ui.HandlesBackButton()) << "a level that is still covered must not react to the back button";
-    ui.UiInput->RemoveLocker("Test");
-    EXPECT_FALSE(ui.HandlesBackButton());
+    Wait(1);
+    EXPECT_FALSE(ui.HandlesBackButton()) << "the lock must end with its routine, even if that fails";
     Tap({0.5f, 0.5f});
     EXPECT_EQ(presses, 1);
 }
