@@ -27,7 +27,7 @@ namespace {
 struct ChangedConfigs : GameWithFeatures {
     ChangedConfigs() : GameWithFeatures({"LeaderboardsConfig", "TropicalQuestFeatureConfig"}) {
         SetClock(DateTime(2026, 12, 21, 9)); // a Monday
-        game->progress.SetLevelNumber(70);
+        game->progress.SetLevelNumber(83);
         ComeHome();
         CloseWindows();
     }
@@ -248,7 +248,7 @@ struct ChangedEvents : EventsWithPrizes, testing::WithParamInterface<std::tuple<
 TEST_P(ChangedEvents, ArePaidOnce) {
     const auto& [event, change] = GetParam();
     SetClock(event.time);
-    game->progress.SetLevelNumber(70);
+    game->progress.SetLevelNumber(83);
     // The first visit ends the old event, the second one begins a new one
     for (int i = 0; i < 2; ++i) ComeHome(), CloseWindows();
     event.win(*this);
@@ -277,7 +277,7 @@ struct AnnouncedEvents : EventsWithPrizes, testing::WithParamInterface<WonEvent>
 TEST_P(AnnouncedEvents, ContinueWhenLaterOnesStartAtAHigherLevel) {
     const WonEvent& event = GetParam();
     SetClock(event.time);
-    game->progress.SetLevelNumber(70);
+    game->progress.SetLevelNumber(83);
     ComeHome();
     CloseWindows();
     ComeHome(); // one kind of race begins only after the result of the other one has been shown
@@ -313,7 +313,7 @@ struct EventsAfterAWrongClock : EventsWithPrizes, testing::WithParamInterface<st
 /// The clock of the device was ahead for one visit. Events that the player met then must not keep them from later ones.
 TEST_P(EventsAfterAWrongClock, StartAgain) {
     const auto& [event, daysAhead] = GetParam();
-    game->progress.SetLevelNumber(70);
+    game->progress.SetLevelNumber(83);
     SetClock(event.time);
     PassDays(daysAhead);
     Restart();

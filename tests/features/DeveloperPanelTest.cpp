@@ -135,7 +135,7 @@ TEST_F(DevelopersGame, CraftIsChosenBeforeItStarts) {
 
 /// Commands must work also while a feature shows something.
 TEST_F(DevelopersGame, AllCommandsCanBeGivenAtAnyTime) {
-    game->progress.SetLevelNumber(70);
+    game->progress.SetLevelNumber(83);
     ComeHome();
     for (auto& feature : game->features.Features()) {
         SCOPED_TRACE(feature->FeatureName());

@@ -57,7 +57,7 @@ struct Calendar : PlayerOfEvents {
         paying = CountPayments(payments);
     }
     void Visit(int levels) {
-        game->progress.SetLevelNumber(70);
+        game->progress.SetLevelNumber(83);
         ComeHome();
         GoThroughWindows();
         ContinueRaces(*game->features.FindFeature<RegattaFeatureController>());

@@ -48,7 +48,7 @@ struct Greetings : GameWithFeatures {
     Greetings() {
         SetClock(Base::DateTime(2026, 12, 26, 10)); // a Saturday, when most events run
         app.content.Load<FeaturesConfig>("meta/FeaturesConfig")->MaxPopupsChainCountAtTime = 100;
-        game->progress.SetLevelNumber(70);
+        game->progress.SetLevelNumber(83);
         game->storage.Flush();
     }
     /// Closes windows with `close`, until the player is led to the merge board or LastGreeting has been shown. Windows

@@ -32,7 +32,7 @@ namespace {
 /// Home screen while all events run that can run at the same time.
 struct HomeWithEvents : GameWithFeatures {
     HomeWithEvents() {
-        game->progress.SetLevelNumber(70);
+        game->progress.SetLevelNumber(83);
         // Completes the first quests, so that the player is no newcomer
         for (int i = 0; i < 4; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
         SetClock(Base::DateTime(2026, 6, 5, 13));

@@ -48,7 +48,7 @@ struct SpoiledWorld : GameWithFeatures {
     Json validSave;                                        // the save without mistakes
 
     SpoiledWorld() {
-        game->progress.SetLevelNumber(70);
+        game->progress.SetLevelNumber(83);
         game->currencies.AddHardCurrency(8000, ExpenseType::Free, "test");
         for (int visit = 0; visit < 3; ++visit) { // the player joins events
             PassDays(1);

@@ -79,7 +79,7 @@ TEST_F(Homecoming, DecliningEverythingTakesFewerScreens) {
 struct BusyHome : Homecoming {
     BusyHome() {
         SetClock(Base::DateTime(2026, 12, 26, 10)); // a Saturday
-        game->progress.SetLevelNumber(70);
+        game->progress.SetLevelNumber(83);
         game->features.TryActivate([] {});
         Play(1);
     }

@@ -25,7 +25,7 @@ namespace {
 struct Contest : GameWithFeatures {
     Contest() : GameWithFeatures({"LeaderboardsConfig"}) {
         SetClock(DateTime(2026, 12, 22, 9)); // a Tuesday
-        game->progress.SetLevelNumber(62);
+        game->progress.SetLevelNumber(83);
     }
     PvpContestFeature& Feature() { return *game->features.FindFeature<PvpContestFeature>(); }
     PvpFeatureState& State() { return Save<PvpFeatureState>(); }
@@ -308,7 +308,7 @@ TEST_F(Contest, SchedulesReminders) {
 }
 
 TEST_F(Contest, LockedButtonShowsItsLevel) {
-    game->progress.SetLevelNumber(60);
+    game->progress.SetLevelNumber(81);
     Begin();
     EXPECT_EQ(Feature().State(), ContestState::Locked);
     Touch("PvpMetaShieldWidget");
@@ -318,7 +318,7 @@ TEST_F(Contest, LockedButtonShowsItsLevel) {
     EXPECT_TRUE(price.IsActive());
     EXPECT_EQ(price.FindChild("Text")->Get<Engine::Text>()->GetText(), "50");
     CloseWindows();
-    game->progress.SetLevelNumber(62);
+    game->progress.SetLevelNumber(83);
     Play(1.1);
     EXPECT_EQ(Feature().State(), ContestState::Locked) << "the event must be unlocked only while the player is at home";
     GoHome();
@@ -327,6 +327,27 @@ TEST_F(Contest, LockedButtonShowsItsLevel) {
     PassDays(2); // on Thursday
     Play(1.1);
     EXPECT_EQ(Feature().State(), ContestState::None);
+}
+
+/// An update may let the event begin at a later level than before.
+TEST_F(Contest, RunningDuelIsPaidBelowTheFirstLevel) {
+    Begin();
+    ASSERT_TRUE(Feature().TryStartDuel());
+    Decide(true);
+    game->progress.SetLevelNumber(70);
+    Open();
+    Begin();
+    Pass(TimeSpan::FromMinutes(61));
+    EXPECT_TRUE(Sees("PvpDuelResults"));
+    const int coins = Coins();
+    Touch("continueButton");
+    Play(1);
+    EXPECT_EQ(Coins(), coins + Feature().Reward());
+    AcceptAll();
+    CloseWindows();
+    PassDays(2);
+    GoHome();
+    EXPECT_FALSE(TryTouch("PvpMetaShieldWidget"));
 }
 
 TEST_F(Contest, EndsOnce) {
@@ -348,7 +369,7 @@ TEST_F(Contest, Pictures) {
                   {"hour", [this] { Pass(TimeSpan::FromMinutes(61)); }},
                   {"newcomer",
                    [this] {
-                       game->progress.SetLevelNumber(60);
+                       game->progress.SetLevelNumber(81);
                        State() = {};
                    }},
                   {"rich", [this] { game->currencies.AddHardCurrency(500, ExpenseType::Free, "test", true); }},

@@ -555,6 +555,28 @@ TEST_F(Rounds, ArePlayedForKeysUntilTheTimeIsOver) {
     EXPECT_EQ(sentEvents, "start score finish score get ") << "wrong analytics events";
 }
 
+TEST_F(Rounds, BringOtherLevelsInTheNextWeeks) {
+    std::set<std::string> chains;
+    const int weeks = EndContentEventConfig::Instance()->ChainsCount;
+    for (int week = 0; week < weeks; ++week) {
+        Begin();
+        std::set<std::string> levels;
+        for (int round = 1; round <= 30; ++round) levels.insert(game->campaign.LevelUid(round));
+        EXPECT_EQ(levels.size(), 29u) << "week " << week;
+        chains.insert(levels.begin()->substr(0, levels.begin()->find('/')));
+        PassDays(7);
+        Play(2);
+        rounds.ShowLeaderboardWindow();
+        Play(1);
+        TouchBeside(*Window<LeaderboardWindow>("EndContentLeaderBoardWindow"));
+        Play(1);
+        ASSERT_EQ(rounds.State(), CupState::Rest);
+        GoHome();
+    }
+    EXPECT_GE(weeks, 3);
+    EXPECT_EQ(std::ssize(chains), weeks);
+}
+
 /// The player is in a round when the time of the contest is over, or soon before.
 struct LastRound : Rounds {
     static constexpr const char* VictoryWindow = "VictoryPanel(Clone)";

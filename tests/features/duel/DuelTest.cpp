@@ -630,7 +630,7 @@ TEST_F(BothDuels, TakePlaceAtDifferentTimes) {
 /// Since a duel may end after its event, a server's config can let the other event begin before that.
 TEST_F(BothDuels, BothReceiveThePointsOfALevel) {
     SetClock(DateTime(2026, 12, 25, 14, 30)); // a Friday
-    game->progress.SetLevelNumber(62);
+    game->progress.SetLevelNumber(83);
     ComeHome();
     CloseWindows();
     auto& arena = *game->features.FindFeature<PvpFeature>();

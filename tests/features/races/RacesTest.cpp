@@ -498,7 +498,7 @@ TEST_F(Races, OpponentsStayInPlaceWhileOffline) {
 }
 
 TEST_F(Races, ScheduleReminders) {
-    game->progress.SetLevelNumber(64);
+    game->progress.SetLevelNumber(74);
     StartRace(Regatta());
     PassDays(0.4); // the player leaves at another hour than that of the game's own notification
     app.Pause();

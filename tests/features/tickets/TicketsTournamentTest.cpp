@@ -35,7 +35,7 @@ namespace {
 struct TicketsTournament : GameWithFeatures {
     TicketsTournament() : GameWithFeatures({"LeaderboardsConfig"}) {
         SetClock(DateTime(2026, 12, 25, 9)); // a Friday morning
-        game->progress.SetLevelNumber(64);
+        game->progress.SetLevelNumber(74);
         GoHome();
     }
     TicketsTournamentEventController& Cup() { return *game->features.FindFeature<TicketsTournamentEventController>(); }
@@ -293,6 +293,28 @@ TEST_F(TicketsTournament, EndsSilentlyIfThePlayerDoesNotStart) {
     EXPECT_EQ(Cup().State(), CupState::Rest);
     EXPECT_TRUE(Save<TicketsTournamentStorage>().IsFinishSent);
     EXPECT_EQ(Save<TicketsTournamentStorage>().EventId, 1);
+}
+
+/// An update may let the event begin at a later level than before.
+TEST_F(TicketsTournament, RunningOneIsPaidBelowTheFirstLevel) {
+    Begin();
+    Cup().Leaderboard()->SubmitPlayerScore(10'000);
+    game->progress.SetLevelNumber(65);
+    Open();
+    GoHome();
+    ASSERT_EQ(Cup().State(), CupState::InProgress);
+    PassDays(0.2);
+    Play(2);
+    ASSERT_EQ(Cup().State(), CupState::Completed);
+    const int coins = game->currencies.GetHardCurrency();
+    CloseWindows();
+    Cup().ShowLeaderboardWindow();
+    Play(1);
+    Touch("Claim");
+    Play(1);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 300);
+    GoHome();
+    EXPECT_FALSE(TryTouch("TicketsWidget"));
 }
 
 TEST_F(TicketsTournament, Pictures) {

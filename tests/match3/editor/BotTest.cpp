@@ -87,8 +87,7 @@ TEST(Bot, FindsNoPermanentlyEmptyCellsInTheGame) {
                                    "******\n......\n__....\n......\n......\n")),
                 testing::Contains("0 1"));
 
-    auto levelsByName = GameLevels();
-    levelsByName.merge(ReadLevels("rounds_1"));
+    const auto levelsByName = GameLevelsAndRounds();
     const std::vector<std::pair<std::string, std::shared_ptr<const LevelData>>> levels(levelsByName.begin(),
                                                                                        levelsByName.end());
     std::vector<std::vector<std::string>> found(levels.size());

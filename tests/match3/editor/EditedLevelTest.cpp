@@ -106,9 +106,7 @@ TEST_F(EditedLevelTest, SavingKeepsTheLevelUnchanged) {
 }
 
 TEST_F(EditedLevelTest, LevelsOfTheGameHaveNoProblems) {
-    auto levels = GameLevels();
-    levels.merge(ReadLevels("rounds_1"));
-    for (auto& [name, original] : levels) {
+    for (auto& [name, original] : GameLevelsAndRounds()) {
         level.Open(original);
         const ProblemList problems = level.ValidateWithGuide();
         for (auto& problem : problems.AllProblems()) ADD_FAILURE() << name << ": " << problem.Text;

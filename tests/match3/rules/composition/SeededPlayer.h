@@ -39,6 +39,14 @@ inline const std::map<std::string, std::shared_ptr<const LevelData>>& GameLevels
     return levels;
 }
 
+/// Returns all levels of the game, and the rounds that follow them.
+inline std::map<std::string, std::shared_ptr<const LevelData>> GameLevelsAndRounds() {
+    std::map<std::string, std::shared_ptr<const LevelData>> levels;
+    for (auto& chain : std::filesystem::directory_iterator("content/levels"))
+        if (chain.is_directory()) levels.merge(ReadLevels(chain.path().filename().string()));
+    return levels;
+}
+
 /// Returns every fourth level of the game, for tests that play each level: all of them would take too long.
 inline const std::map<std::string, std::shared_ptr<const LevelData>>& SomeGameLevels() {
     static const auto levels = [] {
