@@ -13,6 +13,7 @@
 #include "engine/window/Screen.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Engine {
 
@@ -24,6 +25,8 @@ constexpr float DragBeginsAfterInches = 0.05f;
 // Taps in a quick series follow each other within this distance and time.
 constexpr float QuickTapInches = 0.2f;
 constexpr double QuickTapSeconds = 0.3;
+// How far from a control a finger may press, and then release.
+constexpr float PressReachInches = 0.06f, ReleaseReachInches = 0.1f;
 
 template <class Handler>
 bool CanHandle(Handler& handler) {
@@ -91,6 +94,36 @@ Hit EventDispatcher::HitAt(Vector2 screenPoint) const {
     return hits.empty() ? Hit{.position = screenPoint} : hits.front();
 }
 
+SceneObject* EventDispatcher::FindClickable(Vector2 screenPoint, float reach,
+                                            const std::function<bool(const SceneObject&)>& isWanted) const {
+    constexpr int Rings = 2, Directions = 8;
+    for (int ring = 0; ring <= Rings; ++ring) {
+        const float distance = reach * App().screen.DotsPerInch() * static_cast<float>(ring) / Rings;
+        for (int i = 0; i < (distance > 0 ? Directions : 1); ++i) {
+            const float angle = 2 * Base::Pi * static_cast<float>(i) / Directions;
+            const Vector2 offset = Vector2(std::cos(angle), std::sin(angle)) * distance;
+            SceneObject* found = FindHandler<ClickHandler>(HitAt(screenPoint + offset).object);
+            if (found && isWanted(*found)) return found;
+        }
+    }
+    return nullptr;
+}
+
+SceneObject* EventDispatcher::PressedAt(Vector2 screenPoint) const {
+    const auto hits = HitsAt(screenPoint);
+    SceneObject* const top = hits.empty() ? nullptr : hits.front().object.Get();
+    const SceneObject* const takers[] = {FindHandler<ClickHandler>(top), FindHandler<PointerDownHandler>(top)};
+    const auto isMissed = [&](const SceneObject& object) {
+        const auto* control = object.Get<Control>();
+        const auto givesWay = [&](const SceneObject* taker) { return !taker || object.IsBelow(*taker); };
+        const auto isCovered = [&](const Hit& hit) { return FindHandler<ClickHandler>(hit.object) == &object; };
+        return control && control->CanBeUsed() && std::ranges::all_of(takers, givesWay) &&
+               std::ranges::none_of(hits, isCovered);
+    };
+    SceneObject* const missed = FindClickable(screenPoint, PressReachInches, isMissed);
+    return missed ? missed : top;
+}
+
 EventDispatcher::Pointer& EventDispatcher::Get(int pointer) {
     for (auto& known : pointers)
         if (known->event.pointer == pointer) return *known;
@@ -146,23 +179,24 @@ void EventDispatcher::PointerPressed(int pointer, int button, Vector2 position) 
     event.pressHit = event.hit;
     event.pressTime = App().clock.RealSinceStart();
     event.isDragging = false;
-    pressed.clicked = FindHandler<ClickHandler>(event.hit.object);
+    const Ref<SceneObject> target = pointer >= 0 ? PressedAt(position) : event.hit.object.Get();
+    pressed.clicked = FindHandler<ClickHandler>(target);
     pressed.pressedScale = event.hit.object ? event.hit.object->Scale() : Base::Vector3();
-    event.pressed = FindHandler<PointerDownHandler>(event.hit.object);
+    event.pressed = FindHandler<PointerDownHandler>(target);
     if (!event.pressed) event.pressed = pressed.clicked;
     event.dragged = FindHandler<DragHandler>(event.hit.object);
     pressedAt = App().clock.SteadyNow();
     const bool isQuick =
         pressedAt < releasedAt + QuickTapSeconds && InchesBetween(position, releasePosition) < QuickTapInches;
     if (!isQuick) tapsBeganAt = pressedAt;
-    if (IsStrayTap(event)) pressed.clicked = event.pressed = event.dragged = nullptr;
+    if (IsStrayTap(pressed.clicked.Get())) pressed.clicked = event.pressed = event.dragged = nullptr;
     if (Grab(event.dragged, event)) pressed.clicked = event.pressed = nullptr;
     Notify(event.pressed, &PointerDownHandler::OnPointerDown, event);
 }
 
-bool EventDispatcher::IsStrayTap(const PointerEvent& press) {
+bool EventDispatcher::IsStrayTap(const SceneObject* clicked) {
     if (tapsBeganAt < pressedAt) {
-        if (!IsNew(press.hit)) {
+        if (!IsNew(clicked)) {
             strayUntil.reset();
             return false;
         }
@@ -178,11 +212,11 @@ bool EventDispatcher::IsStrayTap(const PointerEvent& press) {
     return false;
 }
 
-bool EventDispatcher::IsNew(const Hit& hit) const {
-    const SceneObject* object = FindHandler<ClickHandler>(hit.object);
-    if (!lastClick) return object && !std::ranges::binary_search(seen, object->Id());
-    return FullNameOf(object) != lastClick->object &&
-           FullNameOf(FindHandler<ClickHandler>(HitAt(lastClick->position).object)) != lastClick->object;
+bool EventDispatcher::IsNew(const SceneObject* clicked) const {
+    if (!lastClick) return clicked && !std::ranges::binary_search(seen, clicked->Id());
+    const auto isLastClicked = [this](const SceneObject& object) { return FullNameOf(&object) == lastClick->object; };
+    return !(clicked && isLastClicked(*clicked)) &&
+           !FindClickable(lastClick->position, ReleaseReachInches, isLastClicked);
 }
 
 void EventDispatcher::TakePresses() {
@@ -224,6 +258,8 @@ bool EventDispatcher::IsOverClicked(const Pointer& pointer) const {
     const PointerEvent& event = pointer.event;
     if (!pointer.clicked) return false;
     if (isAt(event.hit)) return true;
+    const auto isClicked = [&](const SceneObject& object) { return pointer.clicked.Get() == &object; };
+    if (event.pointer >= 0 && FindClickable(event.position, ReleaseReachInches, isClicked)) return true;
     // Many buttons shrink while they are pressed. They are still hit where they were before.
     const SceneObject* object = event.pressHit.object.Get();
     const Camera* camera = event.pressHit.camera.Get();

@@ -4,6 +4,7 @@
 #include "engine/scene/Component.h"
 #include "engine/scene/SceneObject.h"
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -18,6 +19,9 @@ public:
     std::vector<Hit> HitsAt(Base::Vector2 screenPoint) const;
     /// Returns only the first of HitsAt(), the topmost one. Its `object` is null if there is nothing.
     Hit HitAt(Base::Vector2 screenPoint) const;
+    /// Returns the object that a finger presses at this point: the topmost one, or a control that it has missed by up
+    /// to 1.5 mm. For that, the topmost object must take no presses, or contain the control.
+    SceneObject* PressedAt(Base::Vector2 screenPoint) const;
 
     /// See Input::IsTooQuickFor().
     bool IsTooQuickFor(double appearedAt) const {
@@ -55,13 +59,16 @@ private:
     void Release(Pointer& pointer, bool cancelled);
     /// True if the pointer is still over the object that gets the click.
     bool IsOverClicked(const Pointer& pointer) const;
-    /// True for a press that only continues a quick series of taps, if it would hit something new. People often tap
+    /// True for a press that only continues a quick series of taps, if it would click something new. People often tap
     /// several times, also while the game is busy.
-    bool IsStrayTap(const PointerEvent& press);
-    /// True if the hit object has appeared since the player last looked. After a click, all objects except the clicked
-    /// one are new, even if they were only covered before. But while the clicked object is still in its place, a tap
-    /// beside it is meant for its neighbour, which is not new.
-    bool IsNew(const Hit& hit) const;
+    bool IsStrayTap(const SceneObject* clicked);
+    /// True if the object, which may be null, has appeared since the player last looked. After a click, all objects
+    /// except the clicked one are new, even if they were only covered before. But while the clicked object is still in
+    /// its place, a tap beside it is meant for its neighbour, which is not new.
+    bool IsNew(const SceneObject* clicked) const;
+    /// Returns the nearest object within `reach` inches of a point that takes clicks and is wanted, or null.
+    SceneObject* FindClickable(Base::Vector2 screenPoint, float reach,
+                               const std::function<bool(const SceneObject&)>& isWanted) const;
 
     static constexpr double LookingSeconds = 1; // after it, who goes on tapping has seen what is there
 

@@ -187,6 +187,7 @@ void ScrollView::LateUpdate() {
         velocity = Base::Mix(velocity, currentVelocity, std::min(1.0f, seconds * 10));
         return;
     }
+    if (!horizontal && !vertical) return; // code that waits for a swipe sideways has stopped the content for a while
     Vector2 offset;
     isMoving = false;
     for (const Axis axis : BothAxes)

@@ -94,8 +94,11 @@ TEST_F(ScrollViewTest, KeepsGlidingAndReturnsFromBeyondItsEnd) {
     Move(start - Vector2(0, 500));
     EXPECT_GT(Y(), 1); // pulled beyond its end
     Release();
-    for (int i = 0; i < 20; ++i) app.RunFrame(0.05);
-    EXPECT_EQ(Y(), 1);
+    for (const bool isStopped : {true, false}) { // stopped for a while, as in tabs while a finger rests on them
+        list.vertical = !isStopped;
+        for (int i = 0; i < 20; ++i) app.RunFrame(0.05);
+        EXPECT_EQ(Y() > 1, isStopped);
+    }
 
     list.ends = ScrollView::Ends::Clamped;
     Press(start);

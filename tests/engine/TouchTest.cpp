@@ -207,6 +207,49 @@ TEST_F(TouchTest, QuickTapsOnTwoNeighboursBothCount) {
     EXPECT_EQ(pressed, "-+-");
 }
 
+TEST_F(TouchTest, FingerMayNarrowlyMissAControl) {
+    std::string pressed;
+    const auto addButton = [&](SceneObject& parent, const char* name, Vector2 size, Vector2 position) -> Button& {
+        Button& button = AddButton(parent, name, size, [&pressed, name] { pressed += name; });
+        button.Object().Rectangle()->SetAnchoredPosition(position);
+        return button;
+    };
+    addButton(root, "background", {200, 400}, {});
+    SceneObject& panel = AddChild<Image>(root, "panel", {160, 200}).Object(); // 320 x 400 pixels
+    SceneObject& card = addButton(panel, "card", {60, 60}, {}).Object();
+    addButton(card, "info", {10, 10}, {});
+    addButton(panel, "buy", {10, 10}, {60, 0});
+    addButton(panel, "sold out", {10, 10}, {60, 50}).SetInteractable(false);
+    Add(panel, "board", {30, 30}, {0, 80});
+    addButton(panel, "tool", {10, 10}, {20, 80});
+    const struct {
+        Vector2 offset; // from the middle, in pixels: 6 are 1.5 mm
+        const char* pressed;
+        const char* reason;
+    } cases[] = {
+        {{0, 0}, "info", "the finger is on it"},
+        {{15, 0}, "info", "a card gives way to the button in it"},
+        {{22, 0}, "card", "the finger is too far from the button in the card"},
+        {{105, 0}, "buy", "nothing else is at the finger"},
+        {{115, 15}, "buy", "nothing else is at the finger"},
+        {{97, 0}, "", "the finger is too far away"},
+        {{105, 100}, "", "a disabled button must not be pressed"},
+        {{26, 160}, "", "the board takes the touch itself"},
+        {{157, 0}, "", "the panel covers the background, whose edge is near"},
+    };
+    for (const auto& test : cases) {
+        pressed.clear();
+        const Vector2 slip(0, 2);
+        app.input.BeginTouch(1, middle + test.offset);
+        app.RunFrame(0.1);
+        app.input.EndTouch(1, middle + test.offset + slip);
+        for (int i = 0; i < 5; ++i) app.RunFrame(0.1);
+        EXPECT_EQ(pressed, test.pressed) << test.offset.x << ", " << test.offset.y << ": " << test.reason;
+    }
+    Click(middle + Vector2(15, 0));
+    EXPECT_EQ(pressed, "card") << "a mouse is exact";
+}
+
 TEST_F(TouchTest, LaterGraphicsAndHigherCanvasesAreHitFirst) {
     Add(root, "below", {50, 50});
     auto& lifted = Add(root, "lifted", {40, 40});

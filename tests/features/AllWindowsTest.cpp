@@ -1,6 +1,7 @@
 #include "base/Text.h"
 #include "engine/content/Json.h"
 #include "engine/drawing/Drawing.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/files/Files.h"
 #include "engine/input/EventDispatcher.h"
 #include "engine/input/Hand.h"
@@ -9,13 +10,17 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/window/Screen.h"
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
 #include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/Match3Progress.h"
 #include "sdk/RegisterSdk.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/states/GameStateManager.h"
+#include "widgets/Backdrop.h"
 
 #include <functional>
 #include <set>
@@ -58,6 +63,9 @@ struct AllWindows : GameWithFeatures {
             }
     }
 
+    static std::string PathOf(const Engine::SceneObject& object) {
+        return (object.Parent() ? PathOf(*object.Parent()) + "/" : "") + object.Name();
+    }
     /// True for a button that covers the screen: it lies behind all others, and the player presses it beside them.
     bool IsBackground(const Engine::RectTransform& button) const {
         const auto corners = button.WorldCorners(), screen = game->ui.Object().Rectangle()->WorldCorners();
@@ -81,6 +89,62 @@ struct AllWindows : GameWithFeatures {
                 << object.Name() << " lies below " << (hitButtons.front() ? hitButtons.front()->Name() : "a picture");
         }
     }
+    /// True if a finger presses the control at this point of the screen.
+    bool IsPressedAt(const Engine::Control& control, Base::Vector2 point) const {
+        const auto& events = *app.scenes.Find<Engine::EventDispatcher>();
+        const auto isIn = [&](const Engine::SceneObject* touched) {
+            return touched && touched->GetAbove<Engine::Control>() == &control;
+        };
+        return isIn(events.HitAt(point).object.Get()) || isIn(events.PressedAt(point));
+    }
+    /// Checks that each button is large enough for fingers, and that its pictures belong to what can be pressed.
+    void CheckTouchAreas(const Engine::SceneObject& window) const {
+        constexpr float MinSize = 6.5f, Step = 0.25f, Edge = 1; // in millimetres
+        constexpr Base::Vector2 sides[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
+        const std::set<std::string> lights{"Glow", "Rays"};
+        const std::set<std::string> exceptions{
+            "Below/Delete", // must not be pressed by accident
+            "Panel/Ticket", // 5.5 mm high, between a bar and a list
+        };
+        const float millimetre = app.screen.DotsPerInch() / 25.4f;
+        for (const auto* control : window.GetAllBelow<Engine::Control>()) {
+            const Engine::SceneObject& object = control->Object();
+            const auto middle = Engine::Hand::PlaceOf(object);
+            const auto isException = [&](auto& ending) { return PathOf(object).ends_with(ending); };
+            if (!control->CanBeUsed() || !middle || !IsPressedAt(*control, *middle)) continue;
+            if (std::ranges::any_of(exceptions, isException)) continue;
+            const auto reach = [&](Base::Vector2 side) {
+                float distance = MinSize;
+                while (distance > 0 && !IsPressedAt(*control, *middle + side * distance * millimetre)) distance -= Step;
+                return distance;
+            };
+            const float width = reach(sides[0]) + reach(sides[2]), height = reach(sides[1]) + reach(sides[3]);
+            EXPECT_GE(std::min(width, height), MinSize) << PathOf(object);
+            for (const auto* image : object.GetAllBelow<Engine::Image>()) {
+                const Engine::SceneObject& picture = image->Object();
+                const bool isLight = image->GetSprite() && lights.contains(image->GetSprite()->name);
+                if (picture.GetAbove<Engine::Control>() != control || isLight) continue;
+                const Base::Rect rect = picture.Rectangle()->OwnRect();
+                for (const Base::Vector2 side : sides) {
+                    const auto center = Engine::Hand::PlaceOf(picture, rect.Center()),
+                               edge = Engine::Hand::PlaceOf(picture, rect.Center() + side * rect.Size() / 2);
+                    if (!center || !edge || (*center - *edge).Length() < Edge * millimetre) continue;
+                    const Base::Vector2 point = *edge + (*center - *edge).Normalized() * Edge * millimetre;
+                    EXPECT_TRUE(IsPressedAt(*control, point)) << PathOf(picture) << " sticks out of its button";
+                }
+            }
+        }
+    }
+    /// Checks that a tap on a visible picture does not close the window, as taps beside the window do.
+    void CheckBackdrop(const Engine::SceneObject& window) const {
+        for (const auto* image : window.GetAllBelow<Engine::Image>()) {
+            const auto middle = Engine::Hand::PlaceOf(image->Object());
+            if (!middle || !image->GetSprite() || image->Alpha() == 0) continue;
+            const Engine::Hit hit = app.scenes.Find<Engine::EventDispatcher>()->HitAt(*middle);
+            const auto* backdrop = hit.object ? hit.object->GetAbove<Backdrop>() : nullptr;
+            EXPECT_TRUE(!backdrop || image->Object().IsBelow(backdrop->Object())) << PathOf(image->Object());
+        }
+    }
     static void CheckTexts(const Engine::SceneObject& window) {
         for (const auto* text : window.GetAllBelow<Engine::Text>()) {
             const bool isFilled = text->GetText().find('{') == std::string::npos;
@@ -98,6 +162,33 @@ TEST_F(AllWindows, HaveReachableButtons) {
     // Without data, these windows show buttons at the same place, of which the game shows only one at a time.
     const std::set<std::string> unfilled{"LivesWindow", "MoneyBoxMainWindow", "RegattaRaceScreen"};
     CheckEachWindow([this](const Engine::SceneObject& window) { CheckButtons(window); }, unfilled);
+}
+
+TEST_F(AllWindows, HaveButtonsForFingers) {
+    app.screen.SetSize({1080, 1920});
+    app.screen.SetDotsPerInch(400);    // a phone of 5.5 inches
+    game->progress.SetLevelNumber(45); // all events are unlocked
+    ComeHome();
+    AcceptAll();
+    const std::pair<GameState, const char*> places[] = {{GameState::Design, "MetaScreen(Clone)"},
+                                                        {GameState::Match3, "Match3"},
+                                                        {GameState::Merge, "MergeScreen(Clone)"}};
+    for (const auto& [state, screen] : places) {
+        game->states.SwitchToState(state);
+        Play(9);
+        ASSERT_TRUE(app.scenes.FindObject(screen)) << screen;
+        CheckTouchAreas(*app.scenes.FindObject(screen));
+    }
+    ComeHome();
+    AcceptAll();
+    CheckEachWindow([this](const Engine::SceneObject& window) { CheckTouchAreas(window); },
+                    {"MetaScreen", "MergeScreen", // see above
+                     "DailyRewardWindow"});       // its whole panel is a button
+}
+
+TEST_F(AllWindows, CloseByTapsBesideThemOnly) {
+    CheckEachWindow([this](const Engine::SceneObject& window) { CheckBackdrop(window); },
+                    {"VictoryPanel"}); // a tap anywhere continues
 }
 
 TEST_F(AllWindows, HaveRoomForTheirTexts) {

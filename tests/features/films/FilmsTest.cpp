@@ -4,6 +4,7 @@
 #include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
 #include "app/shop/Shop.h"
+#include "engine/input/Hand.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
@@ -311,6 +312,23 @@ TEST_F(Films, DoNotStartWhenThePlayerOnlyContinuesAfterAWin) {
     ASSERT_TRUE(app.scenes.Find<FilmOffer>()) << "players who want the film must not lose it by a quick touch";
     touchFilm();
     EXPECT_TRUE(IsPlaying());
+}
+
+TEST_F(Films, AreNotLostByATouchBesideTheirButton) {
+    ShowVictory();
+    Play(2);
+    const Engine::Ref offer(app.scenes.Find<FilmOffer>());
+    ASSERT_TRUE(offer);
+    const Base::Vector2 screen = app.screen.Size();
+    RunRoutine([=] { return Engine::Hand::Swipe(screen * 0.03f, {screen.x * 0.03f, screen.y * 0.6f}); });
+    Play(1);
+    ASSERT_TRUE(offer) << "a swipe beside the window must not lead home";
+    Press(*offer->Object().FindDescendant("Title"));
+    Play(1);
+    ASSERT_TRUE(offer) << "a touch on its title must not lead home";
+    Press(*offer->Object().FindDescendant("Film"));
+    Play(1);
+    EXPECT_TRUE(IsPlaying()) << "the whole card is the button";
 }
 
 TEST_F(Films, CanFollowAWin) {
