@@ -34,7 +34,7 @@ TimeChecker::TimeChecker() : storedAt(Engine::App().clock.SteadyNow()) {
     });
     // The loaded save may be days old.
     saves += Storage::Instance()->StorageLoaded.Subscribe([this](const std::string&) {
-        if (lastStored == Base::DateTime::Never) return;
+        if (lastStored == Base::DateTime::Never) return void(storedAt = Engine::App().clock.SteadyNow());
         const Base::DateTime now = lastStored + SinceStored();
         if (now > StoredTime()) SetStoredTime(now);
     });

@@ -54,7 +54,7 @@ private:
     /// Time that was stored last, even if another save has been loaded since.
     Base::DateTime lastStored = Base::DateTime::Never;
     Base::TimeSpan clockOffset; // how far the device's clock is ahead
-    double storedAt; // by Clock::SteadyNow(); the start of the game until a time is stored
+    double storedAt;            // by Clock::SteadyNow(); until a time is stored, when the save was loaded
     bool isTimeChecked = false, isUpdated = false;
     Base::Connections saves;
     Base::Lifetime lifetime;
