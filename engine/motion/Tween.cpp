@@ -46,7 +46,7 @@ struct TweenState {
     }
 
     void Call(TweenEvent event) const {
-        const auto call = callbacks[static_cast<int>(event)]; // may replace itself
+        const auto call = callbacks[static_cast<int>(event)]; // may add another one
         if (call) Guarded("a tween's callback", call);
     }
 

@@ -76,9 +76,9 @@ TEST_F(TweenTest, CanBeKilledOrCompleted) {
         EXPECT_EQ(Take(), expected) << how;
         EXPECT_FLOAT_EQ(X(), x) << how;
     }
-    Noted("natural", 0.25f);
+    Noted("natural", 0.25f).OnEnd(Note("second"));
     Frames(3);
-    EXPECT_EQ(Take(), "natural< natural> natural. ");
+    EXPECT_EQ(Take(), "natural< natural> natural. second ");
     EXPECT_EQ(app.tweens.Count(), 0u);
 }
 
