@@ -30,7 +30,7 @@ struct GameWithFeatures : testing::Test {
 
     /// Starts the game with all features, or only with those of these configs. `maxGreetings` is how many features
     /// may show something when the player comes home; nullopt leaves that to the game's config.
-    explicit GameWithFeatures(std::vector<std::string> configs = {}, std::optional<int> maxGreetings = 2);
+    explicit GameWithFeatures(std::vector<std::string> configs = {}, std::optional<int> maxGreetings = std::nullopt);
 
     void Close();
     /// Starts the game again, with the progress that the player had when they left it.

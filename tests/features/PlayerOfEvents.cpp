@@ -7,7 +7,7 @@
 
 using namespace Dodi;
 
-PlayerOfEvents::PlayerOfEvents() : GameWithFeatures({}, std::nullopt) {
+PlayerOfEvents::PlayerOfEvents() {
     app.drawing.isOn = false;
     SetClock(Base::DateTime(2026, 5, 28, 9));
 }

@@ -352,12 +352,12 @@ TEST_F(BattlePassAtHome, BuyingItDuringALevelContinuesTheLevel) {
         return counter.Get<MetaScreenStatisticsContainer>()->Count();
     };
     auto& maxGreetings = Changeable<FeaturesConfig>().MaxPopupsChainCountAtTime;
-    maxGreetings = 0; // shows nothing else at home
+    const int shippedGreetings = std::exchange(maxGreetings, 0); // shows nothing else at home
     game->states.SwitchToState(GameState::Design);
     Play(3);
     EXPECT_EQ(shownCoins(), game->currencies.GetHardCurrency())
         << "without a chest to open, the counter must show all coins";
-    maxGreetings = 2;
+    maxGreetings = shippedGreetings;
     ComeHome();
     EXPECT_EQ(shownCoins(), game->currencies.GetHardCurrency())
         << "coins that the player has already seen must not disappear";

@@ -345,12 +345,12 @@ TEST_F(CollectingEvents, StepFilledAfterTheEndIsPaid) {
     CloseWindows();
     PreventNextAd();
     auto& maxGreetings = Changeable<FeaturesConfig>().MaxPopupsChainCountAtTime;
-    maxGreetings = 0;
+    const int shippedGreetings = std::exchange(maxGreetings, 0);
     EnterLevel();
     PlayLevel(false, [&] { Save<CascadeEventStorage>().CascadeEventEndsTime = game->now(); });
     LeaveLevel();
     ASSERT_FALSE(TryTouch("CascadeControl"));
-    maxGreetings = 2;
+    maxGreetings = shippedGreetings;
     std::map<std::string, int> payments;
     const auto counting = CountPayments(payments);
     Collect(15, true, 1);
