@@ -145,7 +145,9 @@ std::optional<Vector3> MainSculptureObject::RoughestPoint(Vector3 eye, float rad
         const auto& corner = sculpture->corners[i];
         const float facing = Base::Dot(corner.deepNormal, (from - corner.deep).Normalized());
         if (corner.group != stage || facing <= 0.2f) continue;
-        const float rough = (1 - work[i].polished) * facing;
+        // Otherwise the edges of the plinth, which have many vertices, would come before the face.
+        const float importance = std::max(corner.deep.y, 0.01f);
+        const float rough = (1 - work[i].polished) * facing * importance;
         const auto cube = [radius](float coordinate) {
             return static_cast<int>(std::floor(coordinate / (2 * radius)));
         };

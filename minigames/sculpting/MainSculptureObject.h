@@ -29,7 +29,7 @@ public:
     /// bulge may stop it earlier.
     Base::Vector3 HitByBox(const Engine::Ray& ray, const SurfacePoint& contact, Base::Vector3 halfSize) const;
     /// Returns the point of this stage, visible from `eye`, around which most polishing is needed within `radius`; none
-    /// if nothing is left.
+    /// if nothing is left. The higher a part is, the more it counts.
     std::optional<Base::Vector3> RoughestPoint(Base::Vector3 eye, float radius) const;
     /// Polishes the figure around a point, for this time.
     void Draw(const SurfacePoint& contact, const MinigameGameplaySettings& settings, float seconds);

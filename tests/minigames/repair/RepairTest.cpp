@@ -248,7 +248,9 @@ TEST_F(RepairOnScreen, TooManyBlowsLoseTheNail) {
     Play(secondsPerBlow * 3);
     EXPECT_LT(FastenerHeight(), 0.03f);
     EXPECT_EQ(FinishedPointCount(), 0) << "the nail counts only when the hammer has stopped";
-    Play(secondsPerBlow * 4.5);
+    Play(secondsPerBlow * 6);
+    EXPECT_LT(FastenerHeight(), 0.03f) << "players who don't tap but hold must have time to let go";
+    Play(secondsPerBlow * 8.5);
     EXPECT_FLOAT_EQ(FastenerHeight(), initialHeight) << "after too many blows, the nail has to jump out";
     Play(1);
     EXPECT_FLOAT_EQ(FastenerHeight(), initialHeight) << "the nail stays out until the finger is lifted";

@@ -490,6 +490,20 @@ TEST_F(SculptingOnScreen, NewHintDisappearsWithItsStep) {
     EXPECT_TRUE(IsSeen("Paint"));
 }
 
+TEST_F(SculptingOnScreen, FollowingTheHandPolishesTheFaceFirst) {
+    OpenWindow();
+    Enter("Sculpting", "Cat", {.TutorialEnabled = true});
+    Controller().NextState();
+    Await("Polishing");
+    for (int strokes = 0; strokes < 3; ++strokes) {
+        for (int i = 0; i < 400 && !IsSeen("Paint"); ++i) Frame();
+        const Base::Vector2 hand = minigame->Panel().Object().FindDescendant("Paint")->Position().XY();
+        EXPECT_GT(hand.y, PointAt(0, 0.3f).y) << "the hand must not point at the plinth yet";
+        const Base::Vector2 side = PointAt(0.15f, 0) - PointAt(0, 0);
+        Drag({hand, hand - side, hand + side});
+    }
+}
+
 TEST_F(SculptingOnScreen, FigureTurnsBackBehindTheCoverAndIsShownUntilTheEnd) {
     const auto cat = app.content.Load<MinigameEnvironment>("minigames/sculpting/Cat");
     cat->wowEffectObjectRoot = "minigames/Rays";
