@@ -170,10 +170,9 @@ TEST_F(MoneyBox, KeepsCoinsIfTheAnimationIsSkipped) {
             << "wrong amount in the analytics event";
         const int got = multiplier * (game->currencies.GetHardCurrency() - coinsBefore);
         EXPECT_EQ(State().MoneyProgress, expected += got);
-        const auto fill = game->match3.FillPiggyBank(got / multiplier); // as the window after the level does
+        const auto fill = game->match3.LastPiggyBankFill();
         EXPECT_EQ(fill->Got, got);
         EXPECT_EQ(fill->Content, expected);
-        EXPECT_EQ(State().MoneyProgress, expected);
     }
     const int coinsBefore = game->currencies.GetHardCurrency();
     win();
