@@ -63,8 +63,6 @@ void CascadeEventController::End() {
     EventFeature::End();
 }
 
-bool CascadeEventController::IsAnnounced() const { return !MayRun() && HasReached(config.UnlockTriggerData); }
-
 bool CascadeEventController::IsOver() const { return game.now() >= save.CascadeEventEndsTime; }
 
 std::function<std::string()> CascadeEventController::TimeLeft() const {

@@ -67,7 +67,6 @@ protected:
     void ButtonPressed() override { Open(); }
 
 private:
-    bool IsAnnounced() const;
     bool IsOver() const;
     bool HasNews() const;
     /// Returns true if rewards of full steps are still to be handed over, because the player has missed the animation

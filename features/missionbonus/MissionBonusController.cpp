@@ -72,8 +72,6 @@ bool MissionBonusFeatureController::Matches(const MissionBonusConfig::MovesRewar
            (segment.IgnoreCondition || Holds(segment.Condition));
 }
 
-bool MissionBonusFeatureController::IsAnnounced() const { return !MayRun() && HasReached(config.UnlockTriggerData); }
-
 bool MissionBonusFeatureController::IsNeedToBeActive() const {
     return (IsAnnounced() || MayRun()) && IsEnableBySegment();
 }

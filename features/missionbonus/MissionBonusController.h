@@ -56,7 +56,6 @@ protected:
 private:
     // --- state for this player
     bool IsEnableBySegment() const;
-    bool IsAnnounced() const;
     bool IsNewToPlayer() const {
         return IsNeedToBeActive() && !IsAnnounced() && !save.FirstEntryShowed && save.CurrentProgress == 0;
     }

@@ -68,7 +68,7 @@ MoneyBoxController::MoneyBoxController(MainManager& game, const MoneyBoxConfig& 
 
 /// Also returns true while the piggy bank is only announced.
 bool MoneyBoxController::IsNeedToBeActive() const {
-    return IsRunning() || GameFeature::IsNeedToBeActive() || (IsEnabled() && HasReached(config.UnlockTriggerData));
+    return IsRunning() || GameFeature::IsNeedToBeActive() || (IsEnabled() && IsAnnounced());
 }
 
 // --- for developers
