@@ -101,6 +101,18 @@ TEST_F(MoneyBox, FillsWithWonLevels) {
     EXPECT_EQ(State().MoneyProgress, max);
 }
 
+TEST_F(MoneyBox, OtherNewsWaitWhileThePlayerLooksAtTheLevel) {
+    game->features.FindFeature<MoneyBoxController>()->CompleteEvent_ByCheats();
+    ComeHome(); // a new piggy bank introduces itself
+    Touch("playButton");
+    Play(2);
+    ASSERT_TRUE(Window<BaseFrame>("LevelBriefingWindow"));
+    EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing());
+    game->ui.Windows->Hide();
+    Play(1);
+    EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing());
+}
+
 TEST_F(MoneyBox, ShowsABadgeOnceADayWhenFull) {
     Win(Config().MaxValue);
     ComeHome();
