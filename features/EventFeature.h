@@ -28,6 +28,9 @@ protected:
     /// `button.Show()`.
     virtual void ButtonPressed() = 0;
     void End() override { button.Close(); }
+    /// Returns true if the player has reached the level from which the button announces the event with a lock, but not
+    /// the one from which the event runs. Events add conditions of their own.
+    virtual bool IsAnnounced() const { return this->HasReached(this->config.UnlockTriggerData) && !this->MayRun(); }
 
     virtual const FeaturePushNotificationsConfig& Reminders() const { return this->config.PushNotificationsConfig; }
     /// Schedules a push notification for `fireTime`, unless that is in the past. The notification is dropped if it

@@ -85,8 +85,7 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
 // --- on and off
 
 bool BattlePassFeatureController::IsAnnounced() const {
-    return !MayRun() && save.BattlePasses.empty() && HasReached(config.UnlockTriggerData) &&
-           config.GetConfigForDate(game.now());
+    return EventFeature::IsAnnounced() && save.BattlePasses.empty() && config.GetConfigForDate(game.now());
 }
 
 bool BattlePassFeatureController::IsNeedToBeActive() const {

@@ -84,7 +84,7 @@ protected:
     void ButtonPressed() override;
 
 private:
-    bool IsAnnounced() const;
+    bool IsAnnounced() const override;
     bool IsRunning() const { return pass && !pass->Save.Closed; }
     std::string SkinId() const;
 

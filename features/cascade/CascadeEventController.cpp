@@ -63,8 +63,6 @@ void CascadeEventController::End() {
     EventFeature::End();
 }
 
-bool CascadeEventController::IsAnnounced() const { return !MayRun() && HasReached(config.UnlockTriggerData); }
-
 bool CascadeEventController::IsOver() const { return game.now() >= save.CascadeEventEndsTime; }
 
 std::function<std::string()> CascadeEventController::TimeLeft() const {
@@ -334,10 +332,8 @@ void CascadeEventController::Show(GameState, Engine::Completion<Shown> done) {
     if (HasUnpaidRewards() && button)
         return button.Play([this] { return PlayProgress(); },
                            Engine::Completion<>([done = std::move(done)] { done(Shown::Something); }));
-    if (HasNews())
-        Open(std::move(done));
-    else
-        done(Shown::Nothing);
+    if (!HasNews()) return done(Shown::Nothing);
+    playing.Start([this, done] { return PresentNews(done); });
 }
 
 bool CascadeEventController::TryInvokeDeepLink(std::string_view link) {
@@ -347,34 +343,38 @@ bool CascadeEventController::TryInvokeDeepLink(std::string_view link) {
     return true;
 }
 
-void CascadeEventController::Open(Engine::Completion<Shown> done) {
-    playing.Start([this, done] { return ShowEventWindows(done); });
-}
-
-/// Shows the steps, then the start window. After the end of an event the next one begins. In the show chain (`done` is
-/// set) only one of the windows opens: if it is the one with the steps of an event that has ended, the next event waits
-/// for the next visit at home.
-Engine::Routine CascadeEventController::ShowEventWindows(Engine::Completion<Shown> done) {
-    const bool isInShowChain = bool(done);
-    if (event && isInShowChain && std::exchange(hasEndedInLevel, false)) {
+/// Opens one window: the steps of an event that has ended during a level, or else the start window. After the steps,
+/// the next event waits for the next visit at home.
+Engine::Routine CascadeEventController::PresentNews(Engine::Completion<Shown> done) {
+    if (std::exchange(hasEndedInLevel, false)) {
         co_await ShowSteps(true);
         co_return done(Shown::Something);
     }
-    bool hasSeenSteps = false, wantsToPlay = false;
-    if (event && !isInShowChain && save.CascadeEventCurrentStep > 0) {
-        wantsToPlay = (co_await ShowSteps()).value_or(false);
-        hasSeenSteps = true;
-    }
-    const bool wasOver = event && IsOver(), hasNext = wasOver && BeginNext();
-    const bool isRightTime = hasSeenSteps ? hasNext && !game.ui.Windows->Served() : !wasOver || hasNext;
-    if (!wantsToPlay && isRightTime) {
-        isNew &= !isInShowChain; // after a touch on the button the show chain still presents the new event
-        wantsToPlay = (co_await ShowStart()).value_or(false);
-    }
-    if (wantsToPlay)
+    const bool isRunning = !IsOver() || BeginNext();
+    isNew = false;
+    if (isRunning && (co_await ShowStart()).value_or(false))
         LeaveForLevel(game, done);
     else
         done(Shown::Something);
+}
+
+void CascadeEventController::Open() {
+    playing.Start([this] { return ShowEvent(); });
+}
+
+/// Shows the steps, or the start window if no step is full yet. If the event is over, the next one begins and shows its
+/// start window; the show chain still presents it later.
+Engine::Routine CascadeEventController::ShowEvent() {
+    Engine::Completion<Shown> noTurn; // the player has pressed the button
+    if (event && save.CascadeEventCurrentStep > 0) {
+        const bool wantsToPlay = (co_await ShowSteps()).value_or(false);
+        const bool hasNext = event && IsOver() && BeginNext();
+        if (wantsToPlay) co_return LeaveForLevel(game, noTurn);
+        if (!hasNext || game.ui.Windows->Served()) co_return;
+    } else if (event && IsOver() && !BeginNext()) {
+        co_return;
+    }
+    if ((co_await ShowStart()).value_or(false)) LeaveForLevel(game, noTurn);
 }
 
 bool CascadeEventController::BeginNext() {

@@ -67,7 +67,6 @@ protected:
     void ButtonPressed() override { Open(); }
 
 private:
-    bool IsAnnounced() const;
     bool IsOver() const;
     bool HasNews() const;
     /// Returns true if rewards of full steps are still to be handed over, because the player has missed the animation
@@ -95,8 +94,9 @@ private:
     void RefreshWidget() override;
     Engine::Routine PlayProgress();
     void SetButtonTemplate(const std::string& prefab);
-    void Open(Engine::Completion<Shown> done = {});
-    Engine::Routine ShowEventWindows(Engine::Completion<Shown> done);
+    Engine::Routine PresentNews(Engine::Completion<Shown> done);
+    void Open();
+    Engine::Routine ShowEvent();
     /// Ends the current event and starts the one that is due. Returns false if there is none.
     bool BeginNext();
     /// ShowStart() and ShowSteps() return true if the player wants to play a level.

@@ -110,10 +110,8 @@ void PvpContestScreens::ShowNews(Engine::Completion<Shown> done) {
 Engine::Routine PvpContestScreens::PlayOn() {
     if (feature.State() == ContestState::Finished) {
         if (save.Results) co_await ShowResults();
-        if (!game.internet.IsInternetAvailable()) { // the results stay for the next time
-            turnDone(Shown::Something);
-            co_return ShowNoInternetText(game);
-        }
+        if (!game.internet.IsInternetAvailable())
+            co_return ShowNoInternetText(game); // the results stay for the next time
         if (const int reward = feature.TakeResults(); reward > 0)
             co_await Engine::Ask<>([&](auto done) {
                 RewardsWindow::Open(game,
@@ -122,15 +120,11 @@ Engine::Routine PvpContestScreens::PlayOn() {
                                      .window = "PvpRewardWindow"},
                                     done);
             });
-        if (feature.State() != ContestState::Waiting) co_return turnDone(Shown::Something);
+        if (feature.State() != ContestState::Waiting) co_return;
     } else if (feature.State() != ContestState::Locked && !co_await CheckAvatar()) {
-        co_return turnDone(Shown::Something);
+        co_return;
     }
-    const bool isPlaying = (co_await ShowContest()).value_or(false);
-    if (isPlaying)
-        LeaveForLevel();
-    else
-        turnDone(Shown::Something);
+    if ((co_await ShowContest()).value_or(false)) LeaveForLevel();
 }
 
 Engine::Ask<bool> PvpContestScreens::ShowContest() {

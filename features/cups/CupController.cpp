@@ -46,10 +46,10 @@ TimeSpan CupController::TimeLeft() const {
 
 EventWindow CupController::CurrentWindow() const { return OrAnyTime(GetStartEventTimeInfo(config.Times, game.now())); }
 
-bool CupController::IsWindowOpen(const TriggerData& trigger) const {
+bool CupController::IsWindowOpen() const {
     if (!leaderboards.Knows(config.LeaderboardId)) return false;
     if (CheatActivated()) return true;
-    if (!HasReached(trigger) || !CurrentWindow().CanBeStarted(game.now())) return false;
+    if (!CurrentWindow().CanBeStarted(game.now())) return false;
     return !kind.isExclusive || std::ranges::none_of(Manager().GetFeatures<CupController>(), [this](auto* other) {
         return other != this && other->kind.isExclusive && other->IsStateInProgress();
     });
@@ -57,7 +57,7 @@ bool CupController::IsWindowOpen(const TriggerData& trigger) const {
 
 /// Only the first cup is announced.
 bool CupController::IsAnnounced() const {
-    return State() == CupState::Rest && save.EventId == 0 && !CanBeStarted() && IsWindowOpen(config.UnlockTriggerData);
+    return EventFeature::IsAnnounced() && State() == CupState::Rest && save.EventId == 0 && IsWindowOpen();
 }
 
 bool CupController::IsNeedToBeActive() const {

@@ -30,9 +30,8 @@ public:
     bool IsStateInProgress() const { return IsEnabled() && State() != CupState::Rest; }
     CupState State() const;
     Base::TimeSpan TimeLeft() const;
-    virtual bool CanBeStarted() const { return IsWindowOpen(config.StartEventTriggerData); }
-    /// True if the button shows which level unlocks the cup.
-    virtual bool IsAnnounced() const;
+    virtual bool CanBeStarted() const { return MayRun() && IsWindowOpen(); }
+    bool IsAnnounced() const override;
     virtual void CompleteCurrentEvent();
 
     // --- the competition
@@ -165,7 +164,7 @@ protected:
     LeaderboardsManager& leaderboards;
 
 private:
-    bool IsWindowOpen(const TriggerData& trigger) const;
+    bool IsWindowOpen() const;
     void InitLeaderboard();
     void RefreshWidget() override;
     void Scored_ByCheats();

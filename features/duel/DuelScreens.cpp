@@ -18,7 +18,10 @@ void DuelScreens::Begin(Engine::Completion<Shown> done) {
     playing.Stop();
     turnDone(Shown::Nothing); // ends the turn of the windows that this call replaces
     turnDone = std::move(done);
-    playing.Start([this] { return PlayOn(); });
+    playing.Start([this]() -> Engine::Routine {
+        co_await PlayOn();
+        turnDone(Shown::Something);
+    });
 }
 
 void DuelScreens::CloseWindows(std::initializer_list<const char*> names) {

@@ -20,7 +20,8 @@ protected:
     explicit DuelScreens(MainManager& game);
     ~DuelScreens();
 
-    /// Shows everything that is due, one window after the other. Must call `turnDone` at the end.
+    /// Shows everything that is due, one window after the other. Its end also ends the turn in the show chain, unless
+    /// `turnDone` was called before.
     virtual Engine::Routine PlayOn() = 0;
     /// Starts PlayOn(), and stops a running one. `done` becomes `turnDone`.
     void Begin(Engine::Completion<Shown> done = {});

@@ -37,18 +37,16 @@ PvpConfig::Window PvpFeature::CurrentWindow() const {
     return window;
 }
 
-bool PvpFeature::CanBeStarted(const TriggerData& trigger) const {
+bool PvpFeature::IsWindowOpen() const {
     if (CheatActivated()) return !config.EventInfo.DuelSettings.empty();
     const PvpConfig::Window window = CurrentWindow();
     const bool wasPlayed = window.index == save.LastDateIndex && save.LastFinishPvpDate > window.Start &&
                            save.LastFinishPvpDate <= window.End();
-    return !config.EventInfo.DuelSettings.empty() && window.CanBeStarted(game.now()) && !wasPlayed && IsEnabled() &&
-           HasReached(trigger);
+    return !config.EventInfo.DuelSettings.empty() && window.CanBeStarted(game.now()) && !wasPlayed && IsEnabled();
 }
 
 bool PvpFeature::IsAnnounced() const {
-    if (State() != PvpState::None || CheatActivated() || CanBeStarted() || !CanBeStarted(config.UnlockTriggerData))
-        return false;
+    if (!EventFeature::IsAnnounced() || State() != PvpState::None || !IsWindowOpen()) return false;
     const auto* segment = FirstSegment(config.EnableFeatureSegments);
     return !segment || segment->IsEnable;
 }

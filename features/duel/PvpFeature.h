@@ -36,8 +36,7 @@ public:
     enum class FinishType { None, TimeOut, NotEnoughLives, Win };
 
     PvpState State() const { return save.State(); }
-    /// True if the event has not begun for the player, but its button shows which level unlocks it.
-    bool IsAnnounced() const;
+    bool IsAnnounced() const override;
     bool IsEventTimeout() const { return !save.ActivePvp || game.now() >= save.ActivePvp->EndTime; }
     Base::TimeSpan EventTimeLeft() const;
     /// Returns why no other duel can follow, or None. `isNextDuel`: after a victory; false: the lost duel would be
@@ -104,8 +103,9 @@ protected:
 
 private:
     PvpConfig::Window CurrentWindow() const;
-    bool CanBeStarted(const TriggerData& trigger) const;
-    bool CanBeStarted() const { return CanBeStarted(config.StartEventTriggerData); }
+    /// Returns true if an event can begin now that the player has not played yet.
+    bool IsWindowOpen() const;
+    bool CanBeStarted() const { return MayRun() && IsWindowOpen(); }
     void RunPvp();
 
     void Remind(const char* key, Base::DateTime time, Base::DateTime tooLate = Base::DateTime::Latest) const;

@@ -95,16 +95,15 @@ Engine::Routine PvpScreens::PlayOn() {
     if (feature.State() == PvpState::SearchingOpponent && feature.IsEventTimeout()) {
         feature.FinishPvp();
         co_await ShowFinish(FinishType::TimeOut);
-        co_return turnDone(Shown::Something);
+        co_return;
     }
-    if (feature.State() != PvpState::DuelFinished && !co_await CheckAvatar()) co_return turnDone(Shown::Something);
+    if (feature.State() != PvpState::DuelFinished && !co_await CheckAvatar()) co_return;
     if (feature.State() == PvpState::SearchingOpponent && !std::exchange(save.IsFirstInfoWindowShown, true)) {
         feature.MarkForSaving();
         co_await Engine::Ask<>([this](auto done) { ShowRules(done); });
     }
     if ((co_await arena.Show()).value_or(false)) co_return LeaveForLevel();
     if (const FinishType type = arena.TakeEnding(); type != FinishType::None) co_await ShowFinish(type);
-    turnDone(Shown::Something);
 }
 
 Engine::Ask<bool> PvpScreens::Announce() {

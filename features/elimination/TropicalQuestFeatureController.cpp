@@ -45,6 +45,7 @@ bool TropicalQuestFeatureController::CanStartEvent() const {
     return (isOpen && MayRun()) || save.CurrentState == Won || save.CurrentState == GivingRewards;
 }
 
+/// Also returns true before the event's first day, if the player has already reached its level.
 bool TropicalQuestFeatureController::IsAnnounced() const {
     return !CanStartEvent() && save.Id == 0 && HasReached(config.UnlockTriggerData);
 }

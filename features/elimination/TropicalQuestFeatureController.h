@@ -62,7 +62,7 @@ private:
     bool CanStartEvent() const;
     /// Returns true if there is an invitation or a reward to show at home.
     bool HasNews() const;
-    bool IsAnnounced() const;
+    bool IsAnnounced() const override;
     bool IsNeedToBeActive() const override;
     std::vector<RunningEvent> RunningEvents() override;
     void End() override;

@@ -7,6 +7,7 @@
 #include "app/storage/StorageManager.h"
 #include "base/Find.h"
 #include "engine/text/Languages.h"
+#include "features/common/AskWindow.h"
 #include "meta/home/Home.h"
 #include "ui/frames/UiManager.h"
 #include "ui/shop/BankWindowController.h"
@@ -53,7 +54,6 @@ GoldenTicketFeatureController::GoldenTicketFeatureController(MainManager& game,
     });
     events +=
         purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool isLate) { OnDelivered(item, isLate); });
-    events += game.ui.Tabs->OnChangedTab.Subscribe([this](int) { ResumeShowChain(); });
     game.bank.HasTicket = lifetime.Guard([this] { return IsSaleActive(); });
 }
 
@@ -171,17 +171,6 @@ void GoldenTicketFeatureController::UseTicket() {
     ShowBank(false);
 }
 
-void GoldenTicketFeatureController::ResumeShowChain() {
-    const BaseFrame* shownTab = game.ui.Tabs->Served();
-    if (!save.IsTicketActivatied || !shownTab || shownTab->Type() != "MetaScreen") return;
-    resuming.Start([this]() -> Engine::Routine {
-        co_await Engine::RealSeconds(0.5);
-        // A purchase or a prize from the bank may have led the player home, and still be celebrated.
-        co_await Engine::Until([this] { return !game.ui.IsCovered(); });
-        turnDone(Shown::Something);
-    });
-}
-
 void GoldenTicketFeatureController::SetInUse(bool isNowInUse) {
     if (std::exchange(isInUse, isNowInUse) == isNowInUse) return;
     if (isInUse)
@@ -295,21 +284,20 @@ void GoldenTicketFeatureController::WidgetClicked() {
     if (save.IsTicketActivatied && !game.ui.UiInput->IsLockSwipes())
         ShowBank(true);
     else
-        ShowWindow();
+        Open();
 }
 
 void GoldenTicketFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
     if (!IsNeedLockInputBeforeShowChain() || game.ui.FindActiveFrame("GoldenTicketWindow")) return done(Shown::Nothing);
-    turnDone = std::move(done);
-    PresentTicket();
+    PresentTicket(std::move(done));
 }
 
-void GoldenTicketFeatureController::PresentTicket() {
+void GoldenTicketFeatureController::PresentTicket(Engine::Completion<Shown> done) {
     ++save.InstanceId;
     MarkForSaving();
     SendAnalytics("offer_golden_ticket_start");
-    ShowWindow();
+    Open(std::move(done));
 }
 
 void GoldenTicketFeatureController::Fill(GoldenTicketWindow& window) {
@@ -318,24 +306,38 @@ void GoldenTicketFeatureController::Fill(GoldenTicketWindow& window) {
                 config.isTutorialEnabled && !save.IsTutorialShowed, Timer());
 }
 
-void GoldenTicketFeatureController::ShowWindow() {
-    const auto fill = [this](GoldenTicketWindow* window) {
-        if (!window) return turnDone(Shown::Nothing);
-        Fill(*window);
+void GoldenTicketFeatureController::Open(Engine::Completion<Shown> done) {
+    showing.Start([this, done] { return ShowWindow(done); });
+}
+
+/// Shows the ticket. If the player uses it, the show chain goes on when they have come back from the bank.
+Engine::Routine GoldenTicketFeatureController::ShowWindow(Engine::Completion<Shown> done) {
+    const auto fill = [this](GoldenTicketWindow& window, auto respond) {
+        Fill(window);
         save.IsTicketWindowShowed = true;
         MarkForSaving();
-        windowEvents.Clear();
-        windowEvents += window->OnScratchStarted.Subscribe([this] {
+        Base::Connections windowEvents;
+        windowEvents += window.OnScratchStarted.Subscribe([this] {
             save.IsTutorialShowed = true;
             MarkForSaving();
         });
-        windowEvents += window->OnScratched.Subscribe([this] { MarkScratched(); });
-        windowEvents += window->OnUseClicked.Subscribe([this] { UseTicket(); });
+        windowEvents += window.OnScratched.Subscribe([this] { MarkScratched(); });
+        windowEvents += window.OnUseClicked.Subscribe([this, respond] {
+            UseTicket();
+            respond(true);
+        });
+        return windowEvents;
     };
-    const auto onClosed = lifetime.Guard([this] {
-        if (!save.IsTicketActivatied) turnDone(Shown::Something);
-    });
-    game.ui.Windows->Show<GoldenTicketWindow>("GoldenTicketWindow", ShowingQueueType::ReplaceServed, fill, onClosed);
+    if (co_await AskWindow<GoldenTicketWindow, bool>("GoldenTicketWindow", fill)) {
+        co_await Engine::Until([this] {
+            const BaseFrame* shownTab = game.ui.Tabs->Served();
+            return shownTab && shownTab->Type() == "MetaScreen";
+        });
+        co_await Engine::RealSeconds(0.5);
+        // A purchase or a prize from the bank may have led the player home, and still be celebrated.
+        co_await Engine::Until([this] { return !game.ui.IsCovered(); });
+    }
+    done(Shown::Something);
 }
 
 void GoldenTicketFeatureController::RegisterPushNotifications() {

@@ -129,21 +129,19 @@ private:
     void ExchangeTicket();
 
     /// Shows a ticket, and counts it in InstanceId.
-    void PresentTicket();
-    void ShowWindow();
+    void PresentTicket(Engine::Completion<Shown> done = {});
+    void Open(Engine::Completion<Shown> done = {});
+    Engine::Routine ShowWindow(Engine::Completion<Shown> done);
     void Fill(GoldenTicketWindow& window);
     void WidgetClicked();
-    /// Lets the show chain go on if the player has come back from the bank to the home screen.
-    void ResumeShowChain();
     void ShowBank(bool fromWidget) const;
     void RefreshWidget();
     void SendAnalytics(const std::string& event, std::vector<std::pair<const char*, Engine::Json>> values = {}) const;
 
     EventButton button{game, config, config.Button, [this] { WidgetClicked(); }};
-    bool isInUse = false;               // the ticket multiplies the coins that the bank sells
-    Engine::Completion<Shown> turnDone; // callback of the show chain while the ticket is shown
-    Base::Connections events, windowEvents;
-    Engine::OwnRoutine resuming;
+    bool isInUse = false; // the ticket multiplies the coins that the bank sells
+    Base::Connections events;
+    Engine::OwnRoutine showing;
     Base::Lifetime lifetime;
 };
 

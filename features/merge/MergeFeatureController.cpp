@@ -64,7 +64,7 @@ void MergeFeatureController::Update() {
 // --- on and off
 
 bool MergeFeatureController::IsAnnounced() const {
-    return !event && !MayRun() && config.Data.GetConfigForDate(game.now()) && HasReached(config.UnlockTriggerData);
+    return EventFeature::IsAnnounced() && !event && config.Data.GetConfigForDate(game.now());
 }
 
 bool MergeFeatureController::IsNeedToBeActive() const { return IsEnabled() && (event || IsAnnounced() || MayRun()); }

@@ -92,7 +92,7 @@ protected:
     void End() override;
 
 private:
-    bool IsAnnounced() const;
+    bool IsAnnounced() const override;
     // Events.
     void CheckStartingEvent();
     void BeginEvent(const EventConfig& eventConfig, MergeGame::MergeSaveData startBoard);

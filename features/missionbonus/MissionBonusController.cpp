@@ -11,6 +11,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "features/common/AskWindow.h"
 #include "features/common/InstructionWindow.h"
 #include "features/missionbonus/MissionBonusWindow.h"
 #include "meta/MainManager.h"
@@ -71,8 +72,6 @@ bool MissionBonusFeatureController::Matches(const MissionBonusConfig::MovesRewar
            (segment.IgnoreLevelDifficulty || difficulty == segment.LevelDifficulty) &&
            (segment.IgnoreCondition || Holds(segment.Condition));
 }
-
-bool MissionBonusFeatureController::IsAnnounced() const { return !MayRun() && HasReached(config.UnlockTriggerData); }
 
 bool MissionBonusFeatureController::IsNeedToBeActive() const {
     return (IsAnnounced() || MayRun()) && IsEnableBySegment();
@@ -200,7 +199,7 @@ void MissionBonusFeatureController::ButtonPressed() {
     CustomDebug::Log("[LightBallMetaController] OnMetaEventWidgetClicked");
     if (save.NeedShowRewardWindow) return ShowReward([] {});
     if (IsAnnounced()) CustomDebug::Log("[LightBallMetaController] OnMetaEventWidgetClicked: event inactive");
-    ShowMainWindow();
+    Open();
 }
 
 std::string MissionBonusFeatureController::LevelLabelView() const {
@@ -263,11 +262,10 @@ void MissionBonusFeatureController::Show(GameState, Engine::Completion<Shown> do
     if (!IsAnnounced() && !isFirst && !std::exchange(save.FirstEntryShowed, true)) // already taking part
         MarkForSaving();
     if (!isFirst && !save.NeedShowRewardWindow) return done(Shown::Nothing);
-    turnDone = std::move(done);
     if (save.NeedShowRewardWindow)
-        ShowReward([this] { turnDone(Shown::Something); });
+        ShowReward([done] { done(Shown::Something); });
     else
-        ShowMainWindow(true);
+        Open(true, std::move(done));
 }
 
 std::string MissionBonusFeatureController::ColoredName() const {
@@ -277,27 +275,32 @@ std::string MissionBonusFeatureController::ColoredName() const {
                   : name;
 }
 
-void MissionBonusFeatureController::ShowMainWindow(bool isFirstEntry) {
-    const auto fill = [this, isFirstEntry](MissionBonusMainWindow* window) {
-        if (!window) return turnDone(Shown::Nothing);
+void MissionBonusFeatureController::Open(bool isFirstEntry, Engine::Completion<Shown> done) {
+    showing.Start([this, isFirstEntry, done] { return ShowMainWindow(isFirstEntry, done); });
+}
+
+Engine::Routine MissionBonusFeatureController::ShowMainWindow(bool isFirstEntry, Engine::Completion<Shown> done) {
+    const auto fill = [this, isFirstEntry](MissionBonusMainWindow& window, auto respond) {
         save.FirstEntryShowed = true;
         MarkForSaving();
         if (IsAnnounced())
-            window->ShowLocked(config.StartEventTriggerData.Match3LevelIndex, Reward().fake);
+            window.ShowLocked(config.StartEventTriggerData.Match3LevelIndex, Reward().fake);
         else if (isFirstEntry)
-            window->ShowFirstEntry(ColoredName(), WinsToBonus(), Reward().fake);
+            window.ShowFirstEntry(ColoredName(), WinsToBonus(), Reward().fake);
         else
-            window->Show(ColoredName(), save.CurrentProgress, WinsToBonus(), Reward().fake, save.IsBonusActive);
-        if (auto* infoButton = window->Object().GetBelow<InstructionButton>())
+            window.Show(ColoredName(), save.CurrentProgress, WinsToBonus(), Reward().fake, save.IsBonusActive);
+        if (auto* infoButton = window.Object().GetBelow<InstructionButton>())
             infoButton->Values = {{"wins", std::to_string(WinsToBonus())},
                                   // Matches the bar on the picture, which is filled to 70 %.
                                   {"shown", std::to_string(std::int64_t{WinsToBonus()} * 7 / 10)},
                                   {"moves", std::to_string(Reward().fake)}};
-        window->OnPlay = [this] { LeaveForLevel(game, turnDone); };
         CustomDebug::Log("[LightBallEventController] Main window showed");
+        return window.PlayPressed.Subscribe([respond] { respond(true); });
     };
-    game.ui.Windows->Show<MissionBonusMainWindow>("LightBallMainWindow", ShowingQueueType::ReplaceServed, fill,
-                                                  lifetime.Guard([this] { turnDone(Shown::Something); }));
+    if (co_await AskWindow<MissionBonusMainWindow, bool>("LightBallMainWindow", fill))
+        LeaveForLevel(game, done);
+    else
+        done(Shown::Something);
 }
 
 } // namespace Dodi

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Lifetime.h"
+#include "engine/time/OwnRoutine.h"
 #include "features/EventFeature.h"
 #include "features/missionbonus/MissionBonus.h"
 #include "meta/screens/LevelLabels.h"
@@ -56,7 +56,6 @@ protected:
 private:
     // --- state for this player
     bool IsEnableBySegment() const;
-    bool IsAnnounced() const;
     bool IsNewToPlayer() const {
         return IsNeedToBeActive() && !IsAnnounced() && !save.FirstEntryShowed && save.CurrentProgress == 0;
     }
@@ -77,14 +76,14 @@ private:
     void RefreshWidget() override;
     Engine::Routine PlayProgress(Engine::Completion<> done);
     void ShowReward(std::function<void()> done);
-    void ShowMainWindow(bool isFirstEntry = false);
+    void Open(bool isFirstEntry = false, Engine::Completion<Shown> done = {});
+    Engine::Routine ShowMainWindow(bool isFirstEntry, Engine::Completion<Shown> done);
     /// Returns the name of the event with the colour that it has in the main window.
     std::string ColoredName() const;
 
     bool hasNewProgress = false;
-    Engine::Completion<Shown> turnDone; // callback of the show chain while a window is open
     Base::Connection unlocking;
-    Base::Lifetime lifetime;
+    Engine::OwnRoutine showing;
 };
 
 } // namespace Dodi

@@ -20,7 +20,7 @@ void MissionBonusMainWindow::Describe(Base::Fields& f) {
 
 void MissionBonusMainWindow::OnInitialize() {
     clicks += playButton->Clicked.Subscribe([this] {
-        if (Ui().TryToLockChannel() && OnPlay) OnPlay();
+        if (Ui().TryToLockChannel()) PlayPressed.Raise();
     });
     if (const auto* infoButton = Object().GetBelow<InstructionButton>(Engine::Inactive::Too))
         clicks += infoButton->Object().Get<Engine::Button>()->Clicked.Subscribe(

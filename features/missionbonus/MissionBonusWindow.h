@@ -15,7 +15,7 @@ class PaddingProgressBar;
 /// Main window of the event: shows how many levels must still be won for the additional moves.
 class MissionBonusMainWindow final : public BaseFrame {
 public:
-    std::function<void()> OnPlay;
+    Base::Signal<> PlayPressed;
 
     void Show(const std::string& name, int wins, int needed, int moves, bool isBonusActive);
     /// Introduces the event to the player.

@@ -9,6 +9,7 @@
 #include "engine/motion/Moves.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "features/common/AskWindow.h"
 #include "features/common/InstructionWindow.h"
 #include "features/piggybank/MoneyBoxMainWindow.h"
 #include "meta/home/LevelStart.h"
@@ -68,7 +69,7 @@ MoneyBoxController::MoneyBoxController(MainManager& game, const MoneyBoxConfig& 
 
 /// Also returns true while the piggy bank is only announced.
 bool MoneyBoxController::IsNeedToBeActive() const {
-    return IsRunning() || GameFeature::IsNeedToBeActive() || (IsEnabled() && HasReached(config.UnlockTriggerData));
+    return IsRunning() || GameFeature::IsNeedToBeActive() || (IsEnabled() && IsAnnounced());
 }
 
 // --- for developers
@@ -147,7 +148,7 @@ void MoneyBoxController::SetNeedNotify(bool isNeeded) {
 }
 
 void MoneyBoxController::ButtonPressed() {
-    ShowMainWindow();
+    Open();
     save.IsMoneyBoxWidgetShown = true;
     MarkForSaving();
 }
@@ -181,31 +182,36 @@ void MoneyBoxController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("MONEY BOX ===> Start {0} {1}", FeatureName(), GetPriority()));
     const bool isWanted = std::exchange(isNew, false) || HasReachedMark();
     if (!IsRunning() || !isWanted) return done(Shown::Nothing);
-    turnDone = std::move(done);
-    ShowMainWindow();
+    Open(std::move(done));
 }
 
-void MoneyBoxController::ShowMainWindow() {
-    const auto fill = [this](MoneyBoxMainWindow* window) {
-        if (!window) return turnDone(Shown::Nothing);
-        Fill(*window);
-        windowEvents.Clear();
-        windowEvents += window->OnPlayPressed.Subscribe([this] { LeaveForLevel(game, turnDone); });
-        windowEvents += window->OnBuyPressed.Subscribe([this] { Buy(); });
-        windowEvents += game.shop.store.OnPricesReady.Subscribe([this, window] {
-            if (game.ui.FindActiveFrame("MoneyBoxMainWindow") == window)
-                window->SetPrice(game.shop.store.GetPrice(config.ShopItemId));
+void MoneyBoxController::Open(Engine::Completion<Shown> done) {
+    showing.Start([this, done] { return ShowMainWindow(done); });
+}
+
+Engine::Routine MoneyBoxController::ShowMainWindow(Engine::Completion<Shown> done) {
+    const auto fill = [this, done](MoneyBoxMainWindow& window, auto respond) {
+        Fill(window);
+        Base::Connections windowEvents;
+        windowEvents += window.OnPlayPressed.Subscribe([respond] { respond(true); });
+        windowEvents += window.OnBuyPressed.Subscribe([this, done] { Buy(done); });
+        windowEvents += game.shop.store.OnPricesReady.Subscribe([this, &window] {
+            if (game.ui.FindActiveFrame("MoneyBoxMainWindow") == &window)
+                window.SetPrice(game.shop.store.GetPrice(config.ShopItemId));
         });
-        windowEvents += window->OnInfoPressed.Subscribe([this] {
+        windowEvents += window.OnInfoPressed.Subscribe([this] {
             InstructionWindow::Open(game.ui, "MoneyBoxInstructionWindow",
                                     {.values = {{"0", std::to_string(config.RewardMultiplier)},
                                                 {"1", std::to_string(config.MediumValue)},
                                                 {"2", std::to_string(config.MaxValue)}}});
         });
+        return windowEvents;
     };
-    game.ui.Windows->Show<MoneyBoxMainWindow>("MoneyBoxMainWindow", ShowingQueueType::ReplaceServed, fill,
-                                              [this] { turnDone(Shown::Something); });
     SendAnalytics("piggybank_popup_open", {{"piggybank_score", save.MoneyProgress}});
+    if (co_await AskWindow<MoneyBoxMainWindow, bool>("MoneyBoxMainWindow", fill))
+        LeaveForLevel(game, done);
+    else
+        done(Shown::Something);
 }
 
 void MoneyBoxController::Fill(MoneyBoxMainWindow& window) {
@@ -225,10 +231,10 @@ ShopItem MoneyBoxController::Content() const {
             .ReceiveReason = "money_box"};
 }
 
-void MoneyBoxController::Buy() {
+void MoneyBoxController::Buy(const Engine::Completion<Shown>& done) {
     if (!game.shop.store.IsPricesReady()) return MessageWindow::Open(MessageType::NoInternetConnection);
     if (!game.internet.IsInternetAvailable()) return ShowNoInternetText(game);
-    turnDone(Shown::EndsTheChain); // no other window follows until the purchase is over
+    done(Shown::EndsTheChain);
     ShopItem item = Content();
     item.IsShownLater = true;
     const auto onClosed = [this, item](PurchaseResult result) {
@@ -237,7 +243,7 @@ void MoneyBoxController::Buy() {
         if (result != PurchaseResult::Success) // the main window is open again
             return SendAnalytics("piggybank_popup_open", {{"piggybank_score", save.MoneyProgress}});
         game.ui.HideActiveFrame("MoneyBoxMainWindow");
-        RewardsWindow::Open(game, *WindowFor(item), [this] { ShowMainWindow(); });
+        RewardsWindow::Open(game, *WindowFor(item), [this] { Open(); });
     };
     game.bank.Activity.Buy({.item = item, .onMessageClosed = onClosed, .wait = 1, .showsSuccess = false});
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/time/OwnRoutine.h"
 #include "features/EventFeature.h"
 #include "features/offers/PendingPurchases.h"
 #include "match3/session/BrixMetaGame.h"
@@ -100,11 +101,13 @@ private:
     void SetNeedNotify(bool isNeeded);
     void RefreshWidget() override;
     Engine::Routine PlayCoins();
-    void ShowMainWindow();
+    void Open(Engine::Completion<Shown> done = {});
+    Engine::Routine ShowMainWindow(Engine::Completion<Shown> done);
     void Fill(MoneyBoxMainWindow& window);
     /// Returns the present content as an item of the shop.
     ShopItem Content() const;
-    void Buy();
+    /// Ends the turn in the show chain by `done`, so that no other window follows until the purchase is over.
+    void Buy(const Engine::Completion<Shown>& done);
     void OnDelivered(const ShopItem& item, bool isLate);
     void SendAnalytics(const std::string& event, std::vector<std::pair<const char*, Engine::Json>> values = {}) const;
 
@@ -115,11 +118,11 @@ private:
     /// Values before the last victory, until the next level begins. FillPiggyBank() is called twice for a victory: with
     /// the expected coins, and with the final ones.
     std::optional<Filling> beforeVictory;
-    int newCoins = 0;                   // coins of the last victory that the button has not shown yet
-    int addedSinceOrder = 0;            // coins that were added between the last order and its delivery
-    bool isNew = false;                 // the player has not seen the new piggy bank yet
-    Engine::Completion<Shown> turnDone; // callback of the show chain while the window is open
-    Base::Connections events, windowEvents;
+    int newCoins = 0;        // coins of the last victory that the button has not shown yet
+    int addedSinceOrder = 0; // coins that were added between the last order and its delivery
+    bool isNew = false;      // the player has not seen the new piggy bank yet
+    Base::Connections events;
+    Engine::OwnRoutine showing;
 };
 
 } // namespace Dodi

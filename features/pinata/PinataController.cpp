@@ -38,8 +38,7 @@ bool PinataController::IsNeedToBeActive() const {
 
 /// Announces the event only until the player's first one.
 bool PinataController::IsAnnounced() const {
-    return !MayRun() && save.PinataId == 0 && save.StateType == PinataState::Rest &&
-           HasReached(config.UnlockTriggerData) && DueWindow();
+    return EventFeature::IsAnnounced() && save.PinataId == 0 && save.StateType == PinataState::Rest && DueWindow();
 }
 
 void PinataController::End() {

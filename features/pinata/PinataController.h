@@ -55,7 +55,7 @@ private:
     PinataChain Chain() const { return {config.PinataInfos, save}; }
     /// Returns the progress from the pinata on the button on.
     PinataChain ShownChain() const { return {config.PinataInfos, save, save.PinataVisualProgress}; }
-    bool IsAnnounced() const;
+    bool IsAnnounced() const override;
     std::optional<EventWindow> DueWindow() const;
     bool IsFilling() const;
     /// Returns a function for the text with the remaining time. It may be called after this object is gone, and then

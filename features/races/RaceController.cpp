@@ -33,15 +33,15 @@ EventWindow RaceController::CurrentWindow() const {
     return OrAnyTime(GetStartEventTimeInfo(rules.StartEventConfigs, game.now()));
 }
 
-bool RaceController::IsWindowOpen(const TriggerData& trigger) const {
+bool RaceController::IsWindowOpen() const {
     if (CheatActivated()) return true;
-    if (!HasReached(trigger) || !CurrentWindow().CanBeStarted(game.now())) return false;
+    if (!CurrentWindow().CanBeStarted(game.now())) return false;
     return std::ranges::none_of(Manager().GetFeatures<RaceController>(),
                                 [this](auto* other) { return other != this && other->IsInProgressState(); });
 }
 
 bool RaceController::IsAnnounced() const {
-    return !Event() && CanBeAnnounced() && !IsEventCanBeStarted() && IsWindowOpen(config.UnlockTriggerData);
+    return EventFeature::IsAnnounced() && !Event() && CanBeAnnounced() && IsWindowOpen();
 }
 
 bool RaceController::IsNeedToBeActive() const {

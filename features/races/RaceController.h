@@ -41,9 +41,8 @@ public:
 
     /// Returns true while an event runs, even if the player's level is too low to take part.
     bool IsInProgressState() const { return IsEnabled() && Event(); }
-    bool IsEventCanBeStarted() const { return IsWindowOpen(config.StartEventTriggerData); }
-    /// Returns true if the button only tells from which level on the player can take part.
-    bool IsAnnounced() const;
+    bool IsEventCanBeStarted() const { return MayRun() && IsWindowOpen(); }
+    bool IsAnnounced() const override;
     /// The running event; null between two events.
     virtual RaceEventRecord* Event() const = 0;
     /// Ends the running event. Another one can't start before the player comes home again.
@@ -150,7 +149,7 @@ protected:
 
 private:
     EventWindow CurrentWindow() const;
-    bool IsWindowOpen(const TriggerData& trigger) const;
+    bool IsWindowOpen() const;
     /// Returns true if no race runs and there is no time for another one.
     bool HasRunOut() const;
     void RefreshEvent();

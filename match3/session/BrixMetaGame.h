@@ -120,9 +120,8 @@ public:
 
     /// Whether moves that are left turn into bonus pieces when the level is won.
     virtual bool AllowFinishSequence() const = 0;
-    /// Returns what the piggy bank gets for a victory that brings `rewardMoney` coins. None: the player is shown no
-    /// piggy bank.
-    virtual std::optional<PiggyBankFill> FillPiggyBank(int rewardMoney) = 0;
+    /// Returns what the piggy bank has got for the last victory. None: the player is shown no piggy bank.
+    virtual std::optional<PiggyBankFill> LastPiggyBankFill() const = 0;
     virtual int GetAdditionalMovesOnStart() const = 0;
     virtual int GetReducedMovesOnStart() const = 0;
     virtual Icon GetCurrentLevelBackground() const = 0;

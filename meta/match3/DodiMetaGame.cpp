@@ -144,12 +144,6 @@ DodiMetaGame::Icon DodiMetaGame::GetCurrentLevelBackground() const {
     return roomBackgrounds ? LoadIcon(roomBackgrounds->BackgroundOf(game.currentRoom())) : nullptr;
 }
 
-std::optional<Puzzle::Match3::PiggyBankFill> DodiMetaGame::FillPiggyBank(int rewardMoney) {
-    std::optional<Puzzle::Match3::PiggyBankFill> fill;
-    game.features.ForeachActiveFeatures<IPiggyBank>([&](auto& feature) { fill = feature.FillPiggyBank(rewardMoney); });
-    return fill;
-}
-
 // --- rewards
 
 Puzzle::Match3::LevelCompletionReward DodiMetaGame::GetCurrentLevelCompletionReward(int levelDifficulty) const {
@@ -175,7 +169,7 @@ void DodiMetaGame::PredictCurrentLevelCompletionReward(int newDifficulty, int bo
     run.paid = RewardToPay{reward.Money + bonusMoney, reward.Energy};
     game.currencies.AddHardCurrency(run.paid->coins, ExpenseType::Free, "match3", false);
     game.currencies.AddSoftCurrency(run.paid->stars, false);
-    FillPiggyBank(run.paid->coins);
+    FillPiggyBank();
     game.features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
         [&](auto& feature) { feature.CompleteMatch3(true, game.rewards.PointsFactor(newDifficulty)); });
     game.winStreak.LevelFinished(true);
@@ -190,7 +184,12 @@ void DodiMetaGame::CorrectPaidCoins(int coins) {
     else
         game.currencies.TrySpendHardCurrency(-difference, "match3", false);
     run.paid->coins = coins;
-    FillPiggyBank(coins);
+    FillPiggyBank();
+}
+
+void DodiMetaGame::FillPiggyBank() {
+    game.features.ForeachActiveFeatures<IPiggyBank>(
+        [this](auto& feature) { run.piggyBankFill = feature.FillPiggyBank(run.paid->coins); });
 }
 
 bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) {

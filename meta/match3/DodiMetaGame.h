@@ -81,7 +81,7 @@ public:
     int PerformanceDevice() const override { return game.features.IsHighQualityActive ? 0 : 1; }
 
     bool AllowFinishSequence() const override;
-    std::optional<Puzzle::Match3::PiggyBankFill> FillPiggyBank(int rewardMoney) override;
+    std::optional<Puzzle::Match3::PiggyBankFill> LastPiggyBankFill() const override { return run.piggyBankFill; }
     Icon GetCurrentLevelBackground() const override;
     Puzzle::Match3::LevelCompletionReward GetCurrentLevelCompletionReward(int levelDifficulty) const override;
     void PredictCurrentLevelCompletionReward(int newDifficulty, int bonusMoney) override;
@@ -103,6 +103,7 @@ public:
 
 private:
     void CorrectPaidCoins(int coins);
+    void FillPiggyBank();
     void StartLevel(const Puzzle::Match3::StartLevelValues& values);
     void FinishLevel(const Puzzle::Match3::FinishLevelValues& values);
     void EndLevel(bool hasWon);
@@ -113,6 +114,7 @@ private:
     struct LevelRun {
         StartBoosters startBoosters;
         std::optional<RewardToPay> paid;
+        std::optional<Puzzle::Match3::PiggyBankFill> piggyBankFill;
         bool isFree = false; // begun with unlimited lives, so no life was taken
     };
     LevelRun run; // kept until the next attempt begins

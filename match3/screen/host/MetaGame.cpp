@@ -100,9 +100,9 @@ bool MetaGame::AllowFinishSequence() const {
     return CurrentLevelData().LevelNumber >= settings->firstLevelWithFinishSequence;
 }
 
-std::optional<PiggyBankFill> MetaGame::FillPiggyBank(int rewardMoney) {
+std::optional<PiggyBankFill> MetaGame::LastPiggyBankFill() const {
     if (CurrentLevelData().LevelNumber <= settings->firstLevelWithPiggyBank) return {};
-    return PiggyBankFill{rewardMoney, Money(), std::numeric_limits<int>::max()};
+    return PiggyBankFill{wonMoney, Money(), std::numeric_limits<int>::max()};
 }
 
 bool MetaGame::IsCurrentLevelBank() const {
@@ -137,7 +137,8 @@ bool MetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusM
     Engine::Log::Message(
         Base::Format("AwardCurrentLevelCompletionReward difficulty={0}, bonusMoney={1}", levelDifficulty, bonusMoney));
     const LevelCompletionReward reward = GetCurrentLevelCompletionReward(levelDifficulty);
-    money += reward.Money + bonusMoney;
+    wonMoney = reward.Money + bonusMoney;
+    money += wonMoney;
     energy += reward.Energy;
     SetCurrentLevelIndex(CurrentLevelIndex() + 1);
     NeedRefresh.Raise();

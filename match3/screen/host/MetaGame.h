@@ -76,7 +76,7 @@ public:
     // --- the level
 
     bool AllowFinishSequence() const override;
-    std::optional<PiggyBankFill> FillPiggyBank(int rewardMoney) override;
+    std::optional<PiggyBankFill> LastPiggyBankFill() const override;
     int GetAdditionalMovesOnStart() const override { return additionalMoves; }
     int GetReducedMovesOnStart() const override { return reducedMoves; }
     void SetPersonalRewardAdditionalMoves(int moves) { additionalMoves = moves; }
@@ -180,6 +180,7 @@ private:
     std::vector<LevelMetaData> levels;
     const LevelRepository* levelRepository = nullptr;
     int money = 0, energy = 0, lives = 99'999;
+    int wonMoney = 0; // from the last victory
     std::map<StartBoosterType, int> startBoosters, startBoosterActivity;
     /// `boosterAccessibility`: index of the level that unlocks the booster.
     std::map<InGameBoosterType, int> inGameBoosters, boosterAccessibility;

@@ -198,7 +198,7 @@ void Match3GameUI::ShowVictory(int rewardMoney, int rewardEnergy, Callback compl
         const auto showReward = [=, this] {
             Open<IVictoryWindowControl>(rewardMoney, rewardEnergy, complete, [this] { PlayNextLevel.Raise(); });
         };
-        if (const auto fill = metaGame.FillPiggyBank(rewardMoney))
+        if (const auto fill = metaGame.LastPiggyBankFill())
             Open<IPiggyBankWindowControl>(*fill, showReward);
         else
             showReward();

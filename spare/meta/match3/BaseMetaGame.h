@@ -44,7 +44,7 @@ public:
     int PerformanceDevice() const override { return 0; }
 
     bool AllowFinishSequence() const override { return false; }
-    std::optional<Puzzle::Match3::PiggyBankFill> FillPiggyBank(int) override { return {}; }
+    std::optional<Puzzle::Match3::PiggyBankFill> LastPiggyBankFill() const override { return {}; }
     int GetAdditionalMovesOnStart() const override { return 0; }
     int GetReducedMovesOnStart() const override { return 0; }
     Icon GetCurrentLevelBackground() const override { return background; }

@@ -525,6 +525,9 @@ TEST_F(CollectingEvents, LockedBonusShowsItsLevel) {
     const auto* window = Window<MissionBonusMainWindow>("LightBallMainWindow");
     ASSERT_TRUE(window);
     EXPECT_TRUE(window->Object().FindDescendant("Lock")->IsActive());
+    Touch("playButton");
+    Play(1);
+    EXPECT_TRUE(Window<BaseFrame>("LevelBriefingBonus")) << "the button must lead to level 65, a bonus level";
     CloseWindows();
     game->features.FindFeature<MissionBonusFeatureController>()->TryDeactivate({}, true);
     EXPECT_FALSE(TryTouch("MissionBonusWidget")) << "the button must disappear with the feature";

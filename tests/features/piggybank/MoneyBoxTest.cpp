@@ -101,6 +101,18 @@ TEST_F(MoneyBox, FillsWithWonLevels) {
     EXPECT_EQ(State().MoneyProgress, max);
 }
 
+TEST_F(MoneyBox, OtherNewsWaitWhileThePlayerLooksAtTheLevel) {
+    game->features.FindFeature<MoneyBoxController>()->CompleteEvent_ByCheats();
+    ComeHome(); // a new piggy bank introduces itself
+    Touch("playButton");
+    Play(2);
+    ASSERT_TRUE(Window<BaseFrame>("LevelBriefingWindow"));
+    EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing());
+    game->ui.Windows->Hide();
+    Play(1);
+    EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing());
+}
+
 TEST_F(MoneyBox, ShowsABadgeOnceADayWhenFull) {
     Win(Config().MaxValue);
     ComeHome();
@@ -170,10 +182,9 @@ TEST_F(MoneyBox, KeepsCoinsIfTheAnimationIsSkipped) {
             << "wrong amount in the analytics event";
         const int got = multiplier * (game->currencies.GetHardCurrency() - coinsBefore);
         EXPECT_EQ(State().MoneyProgress, expected += got);
-        const auto fill = game->match3.FillPiggyBank(got / multiplier); // as the window after the level does
+        const auto fill = game->match3.LastPiggyBankFill();
         EXPECT_EQ(fill->Got, got);
         EXPECT_EQ(fill->Content, expected);
-        EXPECT_EQ(State().MoneyProgress, expected);
     }
     const int coinsBefore = game->currencies.GetHardCurrency();
     win();
