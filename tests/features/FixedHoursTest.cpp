@@ -1,6 +1,5 @@
 #include "app/analytics/Analytics.h"
 #include "app/features/FeaturesManager.h"
-#include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
 #include "base/Random.h"
 #include "engine/input/Hand.h"
@@ -25,7 +24,6 @@
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/screens/EventWidgets.h"
-#include "sdk/ads/AdvertisingManager.h"
 #include "sdk/services/Services.h"
 #include "tests/features/GameWithServer.h"
 #include "tests/features/PlayerOfEvents.h"
@@ -220,12 +218,10 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
         const auto& islands = Save<TropicalQuestFeatureSave>();
         const auto& tournaments = Find<TournamentEventFeatureController>().Tournaments;
         const auto* tournament = tournaments.GetCurrentPlayingTournament();
-        // Before the cup begins, the player has one point
-        const bool hasQualified = Find<KingsCupEventController>().State() == CupState::PreStarted;
         const bool isWeekRunning = Find<WeeklyRatingFeatureController>().ActiveEventStatus() ==
                                    WeeklyRatingFeatureController::EventStatus::Running;
         return {
-            hasQualified ? Standing{"kings cup", true, 1} : StandingInCup<KingsCupEventController>("kings cup"),
+            StandingInCup<KingsCupEventController>("kings cup"),
             StandingInCup<CashCupFeatureController>("cash cup"),
             StandingInCup<TicketsTournamentEventController>("ticket fever"),
             StandingInCup<EndContentEventController>("rounds"),
@@ -348,7 +344,6 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
         }
     }
     void PlayAMonth() {
-        const Modules::General::AdLock noAds(Modules::General::AdModule::Interstitial, "test"); // they stop the game
         ComeHome();
         GoThroughWindows();
         for (int day = 0; day < 30; ++day)
@@ -407,8 +402,6 @@ struct HurriedPlayer : FixedHours {
     const std::set<std::string> slowWindows{"BalloonRaceLeaderboardWindow", "DailyRewardWindow", "PvpDuelWindow"};
 
     HurriedPlayer() {
-        using namespace Modules::General;
-        Services::AdvertisingManager()->LockAd(AdModule::Interstitial, "windows"); // ads would cover the windows
         onFrame = [this] { CloseNewWindow(); };
     }
     const BaseFrame* FrontWindow() const {

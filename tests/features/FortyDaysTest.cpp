@@ -1,7 +1,6 @@
 #include "app/analytics/Analytics.h"
 #include "app/features/FeaturesManager.h"
 #include "app/notifications/PushNotifications.h"
-#include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
 #include "engine/drawing/PictureStrip.h"
 #include "features/balloonrace/BalloonRace.h"
@@ -9,7 +8,6 @@
 #include "features/regatta/Regatta.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
-#include "sdk/ads/AdvertisingManager.h"
 #include "sdk/notifications/NotificationManager.h"
 #include "tests/base/DeviceZone.h"
 #include "tests/features/PlayerOfEvents.h"
@@ -125,7 +123,6 @@ struct SeenCalendar : Calendar {
     Base::Connections seeing;
 
     SeenCalendar() {
-        game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ads
         for (auto* layer : {&game->ui.Windows, &game->ui.Popups})
             seeing += (*layer)->OnFrameShowed.Subscribe([this](auto& name) { seen.push_back(name); });
     }
@@ -181,7 +178,6 @@ TEST_F(Calendar, MostPlayersAreRemindedOfEachEnd) {
     const auto shipped = reminders;
     reminders.MinHoursBetweenNotifications = 0; // otherwise other notifications might take their place
     Open();
-    const Modules::General::AdLock noAds(Modules::General::AdModule::Interstitial, "test"); // they would stop the game
     std::map<std::string, std::vector<std::string>> reminderTimes;
     SetClock(DateTime(2026, 6, 2, 13)); // a Tuesday
     for (int day = 0; day < 7; ++day, PassDays(1)) {

@@ -67,6 +67,7 @@ GameWithFeatures::GameWithFeatures(std::vector<std::string> configs, std::option
     app.scenes.Add("Touches").Add<Engine::EventDispatcher>();
     sounds.emplace(app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24, true);
     Open();
+    adLock.emplace(Modules::General::AdModule::Interstitial, "tests");
     if (maxGreetings) Changeable<FeaturesConfig>().MaxPopupsChainCountAtTime = *maxGreetings;
 }
 
@@ -182,7 +183,7 @@ void GameWithFeatures::FollowHands() {
     }
     const auto* pass = game->features.FindFeature<BattlePassFeatureController>();
     if (!pass || !pass->Entrance.IsPointing()) return;
-    Touch("BattlePassWidget(Clone)");
+    if (!TryTouch("BattlePassWidget(Clone)")) return; // the tutorial is still appearing
     Play(1);
     game->ui.Windows->Hide();
 }
@@ -250,6 +251,24 @@ static bool IsNamed(const Engine::Button& button, std::string_view name) {
     return withoutCopy(button.Object().Name()) == withoutCopy(name);
 }
 
+/// Returns what prevents the player from pressing a button now, or an empty text. It is enough if some part of the
+/// button can be touched: the dimming of a window is pressed beside the window.
+static std::string ObstacleOf(const Engine::Button& button) {
+    if (!button.CanBeUsed()) return "it is disabled";
+    if (button.IsResting()) return "it was pressed a moment ago";
+    std::string obstacle = "it is not on the screen";
+    const Base::Rect rect = button.Object().Rectangle()->OwnRect();
+    for (const float y : {0.5f, 0.02f, 0.25f, 0.75f, 0.98f})
+        for (const float x : {0.5f, 0.02f, 0.25f, 0.75f, 0.98f}) {
+            const auto point = Engine::Hand::PlaceOf(button.Object(), rect.Min() + rect.Size() * Base::Vector2(x, y));
+            if (!point) continue;
+            if (Engine::Hand::CanPress(button.Object(), *point)) return "";
+            const auto hit = Engine::App().scenes.Find<Engine::EventDispatcher>()->HitAt(*point);
+            obstacle = hit.object ? "it lies behind " + hit.object->Name() : "it takes no touches";
+        }
+    return obstacle;
+}
+
 bool GameWithFeatures::TryTouch(std::initializer_list<std::string_view> names) {
     std::vector<Engine::Ref<Engine::Button>> matching;
     for (auto* button : game->ui.Object().GetAllBelow<Engine::Button>())
@@ -258,16 +277,20 @@ bool GameWithFeatures::TryTouch(std::initializer_list<std::string_view> names) {
     bool isAnyPressed = false;
     for (const auto name : names)
         for (const auto& button : matching) { // a button pressed before may have closed the window of this one
-            if (!button || !button->Object().IsLive() || !IsNamed(*button, name)) continue;
+            if (!button || !IsNamed(*button, name) || !ObstacleOf(*button).empty()) continue;
             isAnyPressed = true;
-            button->Clicked.Raise();
+            button->Press();
         }
     return isAnyPressed;
 }
 
 void GameWithFeatures::Touch(const std::string& name, std::source_location caller) {
-    if (!TryTouch(name))
-        ADD_FAILURE_AT(caller.file_name(), static_cast<int>(caller.line())) << "no button " << name << " is visible";
+    if (TryTouch(name)) return;
+    std::string reasons;
+    for (const auto* button : game->ui.Object().GetAllBelow<Engine::Button>())
+        if (IsNamed(*button, name)) reasons += "; " + ObstacleOf(*button);
+    ADD_FAILURE_AT(caller.file_name(), static_cast<int>(caller.line()))
+        << "no button " << name << " can be pressed" << reasons;
 }
 
 Engine::WindowSettings GameWithFeatures::HiddenWindow() {

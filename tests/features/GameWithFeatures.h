@@ -6,6 +6,7 @@
 #include "engine/window/Window.h"
 #include "features/Features.h"
 #include "online/configs/FeatureConfig.h"
+#include "sdk/ads/AdvertisingManager.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/sound/SoundManager.h"
 #include "tests/TestApplication.h"
@@ -27,6 +28,8 @@ struct GameWithFeatures : testing::Test {
     Dodi::FeatureSet testFeatures; // additional features of the test; added at the next Open()
     bool isNewcomer = false;       // false: the first craft of a new player is skipped
     std::optional<Dodi::MainManager> game;
+    /// Prevents ads between screens, which would cover the game until the player closes them. Reset it to see them.
+    std::optional<Modules::General::AdLock> adLock;
 
     /// Starts the game with all features, or only with those of these configs. `maxGreetings` is how many features
     /// may show something when the player comes home; nullopt leaves that to the game's config.
@@ -89,9 +92,10 @@ struct GameWithFeatures : testing::Test {
     /// Counts payments to the player in `payments`, by their reason, until the game is opened again. Different rewards
     /// that follow each other count as one payment.
     Base::Connection CountPayments(std::map<std::string, int>& payments);
-    /// Presses all visible buttons of this name. Fails the test if there is none.
+    /// Presses all buttons of this name that a finger can reach. Fails the test if there is none.
     void Touch(const std::string& button, std::source_location caller = std::source_location::current());
-    /// Presses the visible buttons of these names, in the order of the names. Returns false if there is none.
+    /// Presses the buttons of these names that a finger can reach, in the order of the names. Returns false if there is
+    /// none.
     bool TryTouch(std::initializer_list<std::string_view> buttons);
     bool TryTouch(std::string_view button) { return TryTouch({button}); }
 

@@ -13,7 +13,7 @@ namespace {
 
 /// The player leaves the game for another program, and comes back.
 struct Return : PlayerWithFingers {
-    Return() : PlayerWithFingers({"CleaningUpMinigameConfig"}) {}
+    Return() : PlayerWithFingers({"CleaningUpMinigameConfig"}) { adLock.reset(); }
 
     const Engine::SceneObject* Ad() { return app.scenes.FindObject("LocalAd"); }
     void LeaveAndReturn() {

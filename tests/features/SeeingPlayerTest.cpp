@@ -67,6 +67,7 @@ struct SeeingPlayer : PlayerWithFingers {
     int outsideReactions = 0; // web pages opened outside of the game, and texts copied for other applications
 
     SeeingPlayer() : PlayerWithFingers({}, std::nullopt) {
+        adLock.reset();
         if (folder) window.emplace(app, HiddenWindow());
         app.drawing.isOn = false;
         app.device.openPage = [this](auto&) { return ++outsideReactions > 0; };

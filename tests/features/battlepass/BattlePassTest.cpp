@@ -608,7 +608,7 @@ TEST_F(BattlePassAtHome, TutorialOfTheFirstVisitCannotBeLeft) {
     };
     EXPECT_FALSE(canBeTaken());
     game->ui.UiInput->OnBackButtonPressed.Raise();
-    Touch("closeButton");
+    EXPECT_FALSE(TryTouch("closeButton"));
     Play(0.1);
     EXPECT_TRUE(screen->IsActive());
     EXPECT_FALSE(canBeTaken());
@@ -955,13 +955,14 @@ TEST_F(BattlePassAtHome, Pictures) {
 
 TEST_F(BattlePassAtHome, LocksBreakVisiblyAfterAPurchase) {
     const int lives = game->lives.MaxLivesCount();
-    ASSERT_TRUE(OpenScreen());
+    BattlePassScreen* opened = OpenScreen();
+    ASSERT_TRUE(opened);
     const auto isLocked = [this] {
         const auto* screen = Window<BattlePassScreen>("BattlePassScreen");
         const auto* block = screen ? screen->Object().GetBelow<BattlePassLevelBlock>() : nullptr;
         return block && block->premiumReward->Object().FindDescendant("Lock")->IsActive();
     };
-    OpenScreen()->OnBuy();
+    opened->OnBuy();
     Play(1);
     Touch("acceptButton");
     Play(5);

@@ -2,7 +2,6 @@
 #include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/features/Hooks.h"
-#include "app/shop/Advertisement.h"
 #include "app/storage/StorageManager.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/input/Hand.h"
@@ -41,10 +40,6 @@ struct CollectingEvents : GameWithFeatures {
         game->progress.SetLevelNumber(70);
     }
 
-    /// Prevents the ad after the next level, as if the player had just seen one.
-    void PreventNextAd() {
-        Save<AdvertisementStorage>().LastTimeWatchedAd[InterstitialPlacements::AfterMatch3Complete] = game->now();
-    }
     /// Plays a level with this number of event pieces, and comes home.
     void Collect(int pieces, bool isWon = true, double secondsAtHome = 12) {
         PlayLevel(isWon, [&] {
@@ -110,7 +105,6 @@ TEST_F(CollectingEvents, PiecesOfWonLevelsFillSteps) {
 }
 
 TEST_F(CollectingEvents, StepsCanHaveTheirOwnLook) {
-    PreventNextAd();
     auto& config = Changeable<CascadeEventControllerConfig>();
     const std::string chest = "features/dailyreward/ChestWood";
     config.cascadeEventsConfigs[0].steps[0].PackRewardInfo.PackRewardViewId = chest; // the step has nothing but coins
@@ -222,8 +216,7 @@ TEST_F(CollectingEvents, EventContinuesForARunningLevel) {
         << "the loss must name the reward of the step that the pieces would fill";
     save.CascadeEventCurrentStepProgress = 0;
     EnterLevel();
-    PassDays(2.5); // on Thursday evening
-    PreventNextAd();
+    PassDays(2.5);    // on Thursday evening
     PlayLevel(false); // the player loses, and tries again
     EXPECT_EQ(game->match3.GetEventObjects().size(), 1u);
     PlayLevel(true, [&] { game->match3.Notify(Puzzle::Match3::CellObjectEventAffectedEvent(nullptr)); });
@@ -286,7 +279,6 @@ TEST_F(CollectingEvents, RemindersCountFromTheirOwnStart) {
 TEST_F(CollectingEvents, WindowOfALevelClosesWhenTheEventEnds) {
     ComeHome();
     CloseWindows();
-    PreventNextAd();
     Collect(10, true, 0.1);
     const auto isShown = [this] { return Window<BaseFrame>("CascadeLevelCompleteWindow") != nullptr; };
     for (int i = 0; i < 100 && !isShown(); ++i) Play(0.1);
@@ -300,7 +292,6 @@ TEST_F(CollectingEvents, WindowOfALevelClosesWhenTheEventEnds) {
 TEST_F(CollectingEvents, HomeScreenGoesOnWhenAnEventEndsWithItsLastPieces) {
     ComeHome();
     CloseWindows();
-    PreventNextAd();
     Collect(10, true, 0.1);
     const auto* button = game->ui.Object().FindDescendant("CascadeControl(Clone)");
     ASSERT_TRUE(button && button->IsActive());
@@ -343,7 +334,6 @@ TEST_F(CollectingEvents, PlayerWhoLosesTheLastLevelSeesTheResult) {
 TEST_F(CollectingEvents, StepFilledAfterTheEndIsPaid) {
     ComeHome();
     CloseWindows();
-    PreventNextAd();
     auto& maxGreetings = Changeable<FeaturesConfig>().MaxPopupsChainCountAtTime;
     const int shippedGreetings = std::exchange(maxGreetings, 0);
     EnterLevel();
@@ -403,7 +393,6 @@ TEST_F(CollectingEvents, LevelButtonCanBePressedWhileRewardsFly) {
     for (int i = 0; i < 4; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0)); // ends the tutorials
     ComeHome();
     CloseWindows();
-    PreventNextAd();
     const auto run = [this](int frames) {
         for (; frames > 0; --frames) app.RunFrame(1 / 60.0);
     };

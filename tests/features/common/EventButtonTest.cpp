@@ -1,8 +1,6 @@
 #include "features/common/EventButton.h"
 
 #include "app/economy/Currencies.h"
-#include "app/shop/Advertisement.h"
-#include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
@@ -69,7 +67,6 @@ TEST_F(EventButtons, AreIntroducedOneAtATime) {
 TEST_F(EventButtons, StayLockedIfTheEventEndsTooSoon) {
     configs = {"PinataConfig"};
     Open();
-    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ads
     ComeHomeWith(24);
     EXPECT_EQ(TextOfButton("PinataWidget"), "locked: Level 25");
     SetClock(Base::DateTime(2026, 12, 25, 9));
@@ -85,7 +82,6 @@ TEST_F(EventButtons, StayLockedIfTheEventEndsTooSoon) {
 TEST_F(EventButtons, ShowProgressWhenTheLockBreaks) {
     configs = {"MissionBonusConfig"};
     Open();
-    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ads
     ComeHomeWith(66);
     CloseWindows();
     const auto text = [this] {

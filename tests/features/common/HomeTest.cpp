@@ -4,8 +4,6 @@
 #include "app/features/FeatureController.h"
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
-#include "app/shop/Advertisement.h"
-#include "app/shop/Shop.h"
 #include "base/Text.h"
 #include "engine/drawing/Drawing.h"
 #include "meta/match3/DodiMetaGame.h"
@@ -25,10 +23,7 @@ namespace {
 struct Homecoming : GameWithFeatures {
     bool acceptsAll = true; // false: the player closes what can be closed
 
-    Homecoming() : GameWithFeatures({}, std::nullopt) {
-        app.drawing.isOn = false;
-        game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ads
-    }
+    Homecoming() : GameWithFeatures({}, std::nullopt) { app.drawing.isOn = false; }
 
     /// Wins a level and comes home. Returns how many seconds the player has to wait there, and adds the shown windows
     /// to `windows`.

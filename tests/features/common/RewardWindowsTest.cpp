@@ -333,8 +333,7 @@ TEST_F(RewardWindows, CountersHideThoseOfTheHomeScreen) {
 TEST_F(RewardWindows, ScreenDoesNotFlashBetweenWindows) {
     using Steps = std::vector<std::string>;
     using Engine::Hand;
-    game->progress.SetLevelNumber(60);                                                  // with the win streak
-    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ads between levels
+    game->progress.SetLevelNumber(60);          // with the win streak
     game->features.IsHighQualityActive = false; // the switch to a level needs a cover
     ComeHome();
     CloseWindows();

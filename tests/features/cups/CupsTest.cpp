@@ -2,7 +2,6 @@
 #include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/features/FeaturesManager.h"
-#include "app/shop/Advertisement.h"
 #include "app/storage/StorageManager.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
@@ -30,7 +29,6 @@
 #include "puzzle/levels/LevelRepository.h"
 #include "rooms/room/RoomManager.h"
 #include "rooms/room/RoomObjectCurtains.h"
-#include "sdk/ads/AdvertisingManager.h"
 #include "sdk/notifications/NotificationManager.h"
 #include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
@@ -99,7 +97,7 @@ TEST_F(Cups, PlayerReceivesThePrize) {
     cup.ShowLeaderboardWindow();
     Play(1);
     Touch("Claim");
-    Touch("Claim");
+    TryTouch("Claim");
     Play(1);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + prize.Amount) << "the prize must be paid only once";
     EXPECT_EQ(cup.State(), CupState::Rest);
@@ -117,8 +115,7 @@ TEST_F(Cups, PlayerIsInvitedUntilALevelIsWon) {
         EXPECT_TRUE(game->ui.FindActiveFrame("KingsCupStartWindow"));
         CloseWindows();
     }
-    WinLevel();
-    CloseWindows();
+    PlayLevel(); // and another two before the player comes home
     Cup<KingsCupEventController>().CompleteMatch3(true, 2);
     Cup<KingsCupEventController>().CompleteMatch3(true, 1);
     EXPECT_EQ(sentEvents, "start score1 input score1 score1 ");
@@ -156,7 +153,6 @@ TEST_F(Cups, LateReturnKeepsThePlaceWonByTheLastLevel) {
 
 TEST_F(Cups, RemindOfTheirEndAndOfPrizesUnlessOpen) {
     SetClock(DateTime(2026, 12, 24, 20)); // at the hour of the game's own notification
-    const Modules::General::AdLock noAds(Modules::General::AdModule::Interstitial, "test"); // they would stop the game
     const auto reminders = [this] {
         app.Pause();
         std::set<std::string> names;
@@ -187,8 +183,6 @@ TEST_F(Cups, LevelThatUnlocksACupDoesNotCount) {
     game->progress.SetLevelNumber(first - 1);
     ComeHome();
     CloseWindows();
-    auto& ads = game->storage.GetOrCreateItem<AdvertisementStorage>();
-    ads.LastTimeWatchedAd[InterstitialPlacements::AfterMatch3Complete] = game->now(); // no ads now
     WinLevel();
     EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::Rest);
     EXPECT_TRUE(game->ui.FindActiveFrame("KingsCupStartWindow")) << "the cup must be announced before it begins";
@@ -411,7 +405,7 @@ TEST_F(Rounds, StartWhenThePlayerConfirms) {
     const auto listening =
         game->analytics.Sent.Subscribe([&](auto& name, auto&) { begun += name == "event_grand_start"; });
     Touch("playButton");
-    Touch("playButton");
+    TryTouch("playButton");
     EXPECT_EQ(begun, 1);
     Play(3);
     EXPECT_EQ(rounds.State(), CupState::InProgress);
@@ -454,6 +448,8 @@ TEST_F(Rounds, PlayerCanStillVisitTheRoom) {
     for (const char* part : {"Rank", "Timer"})
         EXPECT_FALSE(button->FindDescendant(part)->IsLive())
             << part << " must be hidden, since it is shown beside the room already";
+    Play(1);
+    CloseWindows(); // the tasks
     Touch("EndContentButton");
     EXPECT_FALSE(isInRoom());
     game->CurrentHome->Screen()->ComingSoonPressed.Raise();
@@ -504,6 +500,8 @@ TEST_F(Rounds, CanBePlayedWithAnUnknownPlaceOrWithoutAPig) {
     game->CurrentHome->Screen()->OnTasksPressed.Raise();
     EXPECT_FALSE(canPlay()) << "rounds must not start while the player is in the room";
     gate = "rooms/Stars";
+    Play(1);
+    CloseWindows(); // the tasks
     Touch("EndContentButton");
     EXPECT_TRUE(canPlay());
     ASSERT_TRUE(app.scenes.Find<RoomManager>()->Curtains()->EndContentStartWindowGate());
@@ -712,7 +710,6 @@ TEST_F(Cups, CoinsForTakingPartArePaidOnce) {
         *game->CurrentHome->Screen()->Object().FindDescendant("Coins")->Get<MetaScreenStatisticsContainer>();
     game->match3.AwardCurrentLevelCompletionReward(0, 0);
     ASSERT_EQ(Cup<CashCupFeatureController>().State(), CupState::InProgress);
-    Save<AdvertisementStorage>().LastTimeWatchedAd[InterstitialPlacements::AfterMatch3Complete] = game->now();
     game->CurrentHome->Enter(GameState::Match3);
     std::vector<int> seen{counter.Count()};
     for (int i = 0; i < 300; ++i) {

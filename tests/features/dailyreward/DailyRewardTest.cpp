@@ -32,7 +32,7 @@ struct DailyReward : PlayerWithFingers {
         auto* window = Window<DailyRewardWindow>("DailyRewardWindow");
         if (!window) return false;
         Touch("claimButton");
-        Touch("claimButton");
+        TryTouch("claimButton");
         for (int touch = 0; touch < 9 && game->CurrentHome->IsRewardsChainShowing(); ++touch) Play(2), TryTouch("Dim");
         EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing()) << "after the reward the player must be free";
         return true;

@@ -1,8 +1,6 @@
 #include "app/analytics/Analytics.h"
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
-#include "app/shop/Advertisement.h"
-#include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/drawing/Sprite.h"
@@ -236,7 +234,6 @@ TEST_F(TropicalQuest, PlayerCanLeaveWhileTheOthersJump) {
 }
 
 TEST_F(TropicalQuest, TouchedIslandShowsItsPlayers) {
-    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ads over the islands
     Begin();
     PlayLevel();
     game->CurrentHome->Enter(GameState::Match3);

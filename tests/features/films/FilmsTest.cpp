@@ -333,7 +333,7 @@ TEST_F(Films, AreNotLostByATouchBesideTheirButton) {
 
 TEST_F(Films, CanFollowAWin) {
     ShowVictory();
-    Play(1);
+    Play(1.5); // until the offer can be touched
     const auto* counter = game->ui.Object().FindDescendant("Money")->Get<MetaScreenStatisticsContainer>();
     const int coins = game->currencies.GetHardCurrency();
     Touch("Watch");

@@ -4,6 +4,7 @@
 #include "app/storage/StorageManager.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/ScrollView.h"
 #include "features/merge/MergeFeatureController.h"
 #include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
@@ -41,6 +42,7 @@ struct MergeEvenings : GameWithFeatures {
         for (auto& flow : app.content.Load<TutorialsConfig>("merge/TutorialsConfig")->Flows)
             tutorials.Save.TutorStepInfos.push_back({flow.FlowID, true});
         tutorials.IsMainTutorialCompleted = true;
+        Save().EventScreenFirstOpenTutorialShown = true;
         Listen();
     }
     void Listen() {
@@ -71,12 +73,14 @@ struct MergeEvenings : GameWithFeatures {
     void TakeChests() {
         Feature().Album().Show();
         Play(2);
+        auto& list = *game->ui.FindActiveFrame("MergeEventScreen")->Object().GetBelow<Engine::ScrollView>();
         while (Feature().CurrentEvent()->UnclaimedStages() > 0) {
             const int before = Feature().CurrentEvent()->UnclaimedStages();
             for (int i = 0; i < 20 && Feature().CurrentEvent()->UnclaimedStages() == before; ++i) {
                 TryTouch("Claim"); // the next card can be taken only after this one
                 TryTouch("Dim");
                 Play(0.5);
+                list.SetPosition(Engine::Axis::Vertical, static_cast<float>(i % 5) / 4); // looks for the next stage
             }
             ASSERT_LT(Feature().CurrentEvent()->UnclaimedStages(), before);
         }

@@ -46,6 +46,7 @@ struct Purchases : GameWithFeatures {
     /// Takes the last rewards of a merge event that has ended.
     void TakeLastRewards() {
         ComeHome();
+        AcceptAll();
         TryTouch("MergeWidget(Clone)");
         for (int i = 0; i < 20; ++i) {
             Play(0.5);

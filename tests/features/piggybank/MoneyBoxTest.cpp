@@ -62,7 +62,6 @@ struct LockedMoneyBox : GameWithFeatures {
 };
 
 TEST_F(LockedMoneyBox, UnlocksWithItsLevel) {
-    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ads
     ComeHome();
     AcceptAll();
     EXPECT_FALSE(IsLocked());

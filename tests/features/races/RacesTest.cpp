@@ -463,7 +463,8 @@ TEST_F(Races, PlayerIsToldThatNoRaceFollowsTheLast) {
         PassDays(days);
         event.Open();
         Play(1.5);
-        if (TryTouch("clickArea")) Play(2);
+        TryTouch("clickArea");
+        Play(5); // until the balloons have risen
         Touch("closeButton");
         Play(1);
         EXPECT_FALSE(event.IsInProgressState());

@@ -39,6 +39,7 @@ struct SecondWind : GameWithFeatures {
     }
     SecondWindFeatureUIItem* Item() { return game->ui.Object().GetBelow<SecondWindFeatureUIItem>(); }
     void Buy() {
+        Play(1); // until the window is open
         Touch("Buy");
         Play(4);
         Touch("continueButton");
@@ -85,6 +86,7 @@ TEST_F(SecondWind, ValueIsPaidIfTheGameIsKilledBeforeTheLevelContinues) {
     ShowOutOfMoves({});
     const auto lot = game->match3.GetCurrentAdditionalStepsLot();
     const int coins = game->currencies.GetHardCurrency(), worth = 10 * lot.Price / lot.StepsNumber;
+    Play(1); // until the window is open
     Touch("Buy");
     Play(4);
     game->shop.purchases.FinishPendingPurchases();

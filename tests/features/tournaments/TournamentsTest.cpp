@@ -93,7 +93,7 @@ TEST_F(TournamentsTest, PlayerPaysPlaysAndTakesThePrize) {
     EXPECT_FALSE(rating.GetBelow<MetaScreenStatisticsContainer>()->Button()->CanBeUsed())
         << "the counter must not open the bank here";
     Touch("Claim");
-    Touch("Claim");
+    TryTouch("Claim");
     Play(0.6);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins - 50 + 140) << "the prize must be paid only once";
     Touch("clickBlocker"); // skips the flight of the coins
