@@ -127,7 +127,7 @@ void TasksWindow::Describe(Base::Fields& f) {
 
 /// Returns the height with which the panel shows all rows.
 float TasksWindow::HeightForRows() const {
-    constexpr float heightAroundRows = 380;
+    const float heightAroundRows = panel->Height() - taskContainer->Parent()->Rectangle()->Height();
     return taskContainer->Rectangle()->Height() + heightAroundRows;
 }
 

@@ -220,7 +220,8 @@ TEST_F(DailyReward, ProgressBarReachesEachChestOnItsDay) {
     EXPECT_FLOAT_EQ(window.FillAfter(10), 1 / 3.f + 3 / 7.f / 3);
     EXPECT_FLOAT_EQ(window.FillAfter(40), 1);
     auto& second = *window.Object().FindDescendant("Chest 2");
-    second.SetLocalPosition(second.LocalPosition() - Base::Vector3(140, 0, 0));
+    const auto distance = window.Object().FindDescendant("Chest 3")->LocalPosition() - second.LocalPosition();
+    second.SetLocalPosition(second.LocalPosition() - distance / 2);
     EXPECT_FLOAT_EQ(window.FillAfter(14), 0.5f) << "the bar must end at the chest, wherever the template has it";
 }
 

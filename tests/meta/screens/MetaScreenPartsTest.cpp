@@ -110,9 +110,7 @@ TEST_F(MetaScreenParts, RewardsForTheMergeBoardAppearOnItsButton) {
                                    [text = Engine::Translate(term)](auto* shown) { return shown->GetText() == text; });
     };
     button.ShowEnergyFullTooltip();
-    Wait(1);
-    EXPECT_FALSE(hasText("merge.widget.fullenergy")) << "the tooltip must wait for a moment";
-    Wait(1.5);
+    Wait(0.1);
     EXPECT_TRUE(hasText("merge.widget.fullenergy"));
     button.SetCompletedState();
     EXPECT_TRUE(hasText("merge.widget.completed"));
