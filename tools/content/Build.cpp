@@ -18,7 +18,7 @@ namespace {
 
 constexpr Step Steps[] = {
     {"art", 4, FindAtlases},
-    {"levels", 3, FindLevels},
+    {"levels", 4, FindLevels},
     {"sounds", 4, FindSounds},
     {"files", 1, FindPlainFiles},
 };
