@@ -96,6 +96,9 @@ public:
         return value ? ConditionsChecker::Result{Error::Ok, *value} : ConditionsChecker::Result{Error::InternalError};
     }
 
+    /// True if values of different types were compared, for example because the name of a variable is misspelled.
+    bool HasWrongTypes() const { return hasWrongTypes; }
+
 private:
     /// Returns the words with each operator behind its operands. Brackets remain only where they don't match.
     static std::vector<std::string_view> InPostfixOrder(const std::vector<std::string>& words) {
@@ -144,6 +147,7 @@ private:
         }
         const auto result = isMissing ? std::nullopt : Compare(operation, left, right);
         if (!result) error = Error::WrongOperandsType;
+        hasWrongTypes |= !result && !isMissing;
         return result.value_or(operation == Operation::NotEqual && !isMissing);
     }
 
@@ -190,6 +194,7 @@ private:
     const ConditionData& data;
     std::map<std::string_view, ConditionValue> values; // each variable is evaluated once
     Error error = Error::Ok;                           // of the last operation, which is the outermost one in the end
+    bool hasWrongTypes = false;
 };
 
 /// White space. Conditions that were copied from a page or a table have other kinds than a keyboard.
@@ -213,9 +218,11 @@ auto ConditionsChecker::Check(std::string_view condition, const ConditionData& d
             words.back() += character;
     }
     std::erase(words, "");
-    const Result result = Evaluation(variables, data).Run(words);
-    if (result.Code != Error::Ok && faulty.emplace(condition).second)
-        Engine::Log::Warning(Base::Format("Condition '{0}' - {1}", condition, result.Code));
+    Evaluation evaluation(variables, data);
+    const Result result = evaluation.Run(words);
+    const Error fault = result.Code == Error::Ok && evaluation.HasWrongTypes() ? Error::WrongOperandsType : result.Code;
+    if (fault != Error::Ok && faulty.emplace(condition).second)
+        Engine::Log::Warning(Base::Format("Condition '{0}' - {1}", condition, fault));
     return result;
 }
 

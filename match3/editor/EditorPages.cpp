@@ -63,8 +63,6 @@ void EditorPages::ClosePage() {
 
 void EditorPages::Draw() {
     EditedLevel& level = editor->Edited;
-    const std::string& uid = editor->LevelUid(); // includes the extension of the file
-    const std::string name = uid.empty() ? std::string(LevelEditor::NewLevelName) : NameOfLevel(uid);
     const auto move = [this](int step) { return [this, step] { Move(step); }; };
     const auto open = [this](void (EditorPages::*fill)()) {
         return [this, fill] { OpenPage([this, fill] { (this->*fill)(); }); };
@@ -80,7 +78,7 @@ void EditorPages::Draw() {
     }
     levelPanel->Clear();
     levelPanel->AddRow({{"<", move(-1)},
-                        {name + (level.IsSaved() ? "" : " *"), {}},
+                        {editor->LevelName() + (level.IsSaved() ? "" : " *"), {}},
                         {">", move(1)},
                         {"Отменить", [&level] { level.TryUndo(); }},
                         {"Вернуть", [&level] { level.TryRedo(); }},
@@ -92,7 +90,7 @@ void EditorPages::Draw() {
                         {"Сохранить", [this] { Save(); }},
                         {"Сохранить как", open(&EditorPages::FillSaveAs)},
                         {"В корзину",
-                         [this, &uid] {
+                         [this, &uid = editor->LevelUid()] {
                              if (uid.empty() || ChainOf(uid) == LevelEditor::TrashChain) return;
                              Ask("Удаление уровня", "Отправить текущий уровень в мусорную корзину?",
                                  [this] {
@@ -110,7 +108,7 @@ void EditorPages::Draw() {
           }},
          {"Играть", [this] { Play(); }},
          {"Бот", open(&EditorPages::FillBot)},
-         {"Снимок", [this] { pictureRoutine.Start([uid = editor->LevelUid()] { return PictureLevel(uid); }); }},
+         {"Снимок", [this] { pictureRoutine.Start([name = editor->LevelName()] { return PictureLevel(name); }); }},
          {"Закрыть",
           [this] {
               EndEditLevel([this] {
@@ -464,7 +462,7 @@ void EditorPages::FillBot() {
     Engine::Text& text = page.AddLine("", 400);
     frameTask = [summaries = std::array<BotSummary, std::size(Hands)>(), shown = Engine::Ref(&text),
                  rules = service->host.features.GetRules(nullptr), level = WholeLevel().SaveLevel(),
-                 name = editor->LevelUid(), played = std::size_t(0)]() mutable {
+                 name = editor->LevelName(), played = std::size_t(0)]() mutable {
         const std::size_t hand = played % std::size(Hands);
         BotAttemptResult result = PlayAttempt(rules, level, Base::FreshSeed(), {.Hand = Hands[hand]});
         result.Level = name;

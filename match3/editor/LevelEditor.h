@@ -17,8 +17,7 @@ std::shared_ptr<const LevelData> TryRead(const Level& level);
 /// that designers can try a level and then continue.
 class LevelEditor final {
 public:
-    static constexpr std::string_view CurrentLevelKey = "currentEditorLevel", TrashChain = "trash",
-                                      NewLevelName = "new level";
+    static constexpr std::string_view CurrentLevelKey = "currentEditorLevel", TrashChain = "trash";
 
     /// Opens the level and the folder of the last time. By default, that is a folder with all levels of the game, which
     /// stores only what the designer has changed.
@@ -45,6 +44,8 @@ public:
 
     /// Empty for a level that has never been stored.
     const std::string& LevelUid() const { return uid; }
+    /// Returns the name that designers see, without chain and extension.
+    std::string LevelName() const { return uid.empty() ? "new level" : NameOfLevel(uid); }
     /// Returns false if there is no such level, or if it can't be read.
     bool Open(const std::string& levelUid);
     void OpenNew(const std::shared_ptr<const LevelData>& level) {

@@ -12,7 +12,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
-#include "match3/editor/LevelEditor.h"
 #include "match3/rules/playing/PreGame.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "puzzle/data/LevelData.h"
@@ -98,9 +97,8 @@ private:
 
 } // namespace
 
-Engine::Routine PictureLevel(std::string levelUid) {
+Engine::Routine PictureLevel(std::string name) {
     co_await Engine::EndOfFrame();
-    const std::string name = levelUid.empty() ? std::string(LevelEditor::NewLevelName) : NameOfLevel(levelUid);
     SavePicture(name + "_" + App().clock.LocalNow().ToText("yyyy-MM-dd HH.mm.ss"));
 }
 

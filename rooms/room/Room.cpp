@@ -32,6 +32,9 @@ void Room::Describe(Base::Fields& f) {
 void Room::Initialize(RoomHost& newHost, const OpenedSlots& openedSlots) {
     host = &newHost;
     for (auto& slot : RoomSlots) {
+        if (const RoomObjectSlot& first = GetRoomSlot(slot->AnalyticsId); &first != slot.Get())
+            Engine::Log::Error(Base::Format("The slots '{0}' and '{1}' of {2} have the same analyticsId {3}",
+                                            first.Object().Name(), slot->Object().Name(), Type, slot->AnalyticsId));
         bool isOpened = false;
         RoomObject* active = GetActiveObject(openedSlots, *slot, isOpened);
         slot->Initialize(active, isOpened);

@@ -18,7 +18,7 @@ namespace {
 
 constexpr Step Steps[] = {
     {"art", 4, FindAtlases},
-    {"levels", 3, FindLevels},
+    {"levels", 4, FindLevels},
     {"sounds", 4, FindSounds},
     {"files", 1, FindPlainFiles},
 };
@@ -64,14 +64,16 @@ void Build(const Path& content, const Path& target) {
     const Path fingerprintsFile = target / ".built";
     const Fingerprints previous = ReadFingerprints(fingerprintsFile);
     Fingerprints current;
+    std::map<std::string, Path> firstSources;            // by result
     std::vector<std::pair<Step::Job, std::string>> jobs; // with their fingerprints
     for (const Step& step : Steps) {
         for (Step::Job& job : step.findJobs(content, target)) {
             const std::string fingerprint = Fingerprint(step, job), result = job.result.string();
-            const auto [recorded, isNew] = current.try_emplace(result);
+            const auto [source, isNew] = firstSources.try_emplace(result, job.sources.front());
             if (!isNew)
-                throw std::runtime_error(job.sources.front().string() + ": something else is made into " + result +
-                                         ", too");
+                throw std::runtime_error(job.sources.front().string() + ": " + source->second.string() +
+                                         " is made into " + result + ", too. Delete one of these files");
+            const auto recorded = current.try_emplace(result).first;
             const auto found = previous.find(result);
             if (found != previous.end() && found->second == fingerprint && exists(target / job.result)) {
                 recorded->second = fingerprint;

@@ -6,6 +6,7 @@
 #include "match3/rules/guide/GuideCheck.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/diagnostics/ProblemList.h"
+#include "puzzle/game/Game.h"
 #include "puzzle/levels/DataSerializer.h"
 #include "puzzle/levels/LevelRepository.h"
 #include "tools/content/Step.h"
@@ -19,19 +20,23 @@ namespace ContentBuild {
 
 namespace {
 
-/// Throws if the guide of a level can't be followed, since the player would be stuck there.
-void CheckMoves(const std::shared_ptr<const Puzzle::LevelData>& level) {
+/// Throws if the level has a mistake that "Проверить" in the level editor would list, such as a missing goal, or a
+/// guide that can't be followed.
+void CheckLevel(const std::shared_ptr<const Puzzle::LevelData>& level) {
     using namespace Puzzle::Match3;
     static const auto rules = ConstructRules(std::make_shared<RulesSettings>());
     Puzzle::ProblemList problems;
-    CheckGuide(rules, level, problems);
+    Puzzle::Game game(rules, level);
+    game.Start();
+    game.Validate(problems);
+    if (!problems.HasProblems()) CheckGuide(rules, level, problems);
     if (problems.HasProblems()) throw std::runtime_error(problems.AllProblems().front().Text);
 }
 
 void MakeLevel(const Path& source, const Path& result) {
     try {
         const auto level = Puzzle::Match3::ReadLevelText(Engine::Files::Read(source.string()).value());
-        CheckMoves(level);
+        CheckLevel(level);
         const auto bytes = Puzzle::DataSerializer::Serialize(level.get());
         if (Engine::Files::Write(result.string(), {reinterpret_cast<const char*>(bytes.data()), bytes.size()}) !=
             Engine::FileResult::Done)

@@ -74,7 +74,9 @@ TEST(ConditionsCheckerTest, InvalidConditionsAreLoggedOnce) {
     for (int time = 0; time < 2; ++time) {
         EXPECT_TRUE(checker.Check("Coins < 10").IsTrue);
         EXPECT_FALSE(checker.Check("Coinz < 10").IsTrue);
+        EXPECT_TRUE(checker.Check("Coins < 10 or Coinz > 90").IsTrue);
     }
-    ASSERT_EQ(log.size(), 1u);
+    ASSERT_EQ(log.size(), 2u);
     EXPECT_NE(log[0].find("Coinz < 10"), std::string::npos);
+    EXPECT_NE(log[1].find("Coinz > 90"), std::string::npos);
 }

@@ -86,7 +86,8 @@ TEST_P(StarsOfAllLevels, PayForChangesAtHomeUntilTheLastLevel) {
     EXPECT_FALSE(game->meta.Quests().IsRoomComplete()) << "there must be tasks left for the stars of the last level";
     WinLevel(count);
     Renovate();
-    EXPECT_TRUE(game->meta.Quests().IsRoomComplete());
+    EXPECT_TRUE(game->meta.Quests().IsRoomComplete())
+        << "the stars of all levels must pay for all tasks: lower their prices, or add levels";
     EXPECT_EQ(game->meta.GetNextRoomType(), RoomType::None);
     for (const RoomVisit& visit : visits) {
         const std::string room(Base::NameOf(visit.room));

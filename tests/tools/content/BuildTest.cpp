@@ -297,10 +297,13 @@ TEST_F(ContentBuildTest, RejectsContentThatWouldBeInvisible) {
         return "";
     };
     Write("levels/main/0001.txt", level);
-    EXPECT_THAT(errorOf("levels/main/0001.bytes", "x"), testing::HasSubstr("levels/main/0001.bytes"));
+    EXPECT_THAT(errorOf("levels/main/0001.bytes", "x"), testing::AllOf(testing::HasSubstr("levels/main/0001.txt"),
+                                                                       testing::HasSubstr("levels/main/0001.bytes: ")));
     EXPECT_THAT(errorOf("art/ui/Star.png", "x"), testing::HasSubstr("Star.png"));
     EXPECT_THAT(errorOf("levels/main/0002.txt", "guide Move says hello 1 1 swipe 0 0 2 1\n" + level),
                 testing::HasSubstr("guide, step 1"));
+    EXPECT_THAT(errorOf("levels/main/0002.txt", "moves 5\nboard\n***\n...\n"),
+                testing::HasSubstr("0002.txt: no win objectives set"));
     EXPECT_EQ(errorOf("levels/main/0003.txt", level), "");
 }
 
