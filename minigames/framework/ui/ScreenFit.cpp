@@ -13,7 +13,6 @@ namespace QuonMinigames {
 
 void ScreenFit::Created() {
     if (back) backScale = back->Object().LocalScale();
-    Update();
 }
 
 /// Moves parts that are anchored to an edge of `parent` away from it. Does the same in parts that fill `parent`.

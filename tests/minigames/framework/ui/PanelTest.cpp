@@ -381,19 +381,21 @@ TEST_F(CraftOnScreen, LeavingButtonsKeepTheirLookAndNewOnesStartFresh) {
 
 TEST_F(CraftOnScreen, PanelAvoidsNotchesAndShowsConfiguredParts) {
     OpenWindow();
+    const Base::Vector2 screen = app.screen.Size();
+    const float notch = 90 / 2400.0f;
+    const Base::Rect besideNotch{screen.x * notch, 0, screen.x * (1 - notch), screen.y};
+    app.screen.SetSafeArea(besideNotch);
     Enter("Pottery", "Vase");
     MainPanel& panel = minigame->Panel();
-    auto& back = *panel.buttonBack->Object().Rectangle();
-    const float before = back.AnchoredPosition().x, notch = 90 / 2400.0f;
-    const Base::Vector2 screen = app.screen.Size();
-    app.screen.SetSafeArea({screen.x * notch, 0, screen.x * (1 - notch), screen.y});
-    Play(0.1);
-    const float width = panel.Object().Rectangle()->Width();
-    EXPECT_NEAR((back.AnchoredPosition().x - before) / width, 0.025f, 0.0001f)
-        << "the panel has to move by two thirds of the notch";
+    const auto& back = *panel.buttonBack->Object().Rectangle();
+    const float besideX = back.AnchoredPosition().x;
     app.screen.SetSafeArea({0, 0, screen.x, screen.y});
     Play(0.1);
-    EXPECT_NEAR(back.AnchoredPosition().x, before, 0.01f);
+    EXPECT_NEAR((besideX - back.AnchoredPosition().x) / panel.Object().Rectangle()->Width(), 0.025f, 0.0001f)
+        << "the panel has to move by two thirds of the notch";
+    app.screen.SetSafeArea(besideNotch);
+    Play(0.1);
+    EXPECT_NEAR(back.AnchoredPosition().x, besideX, 0.01f);
 
     panel.SetSkipButtonToCenter();
     panel.ApplyPreset(true, false, false, true, false, false, true);
