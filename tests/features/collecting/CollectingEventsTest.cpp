@@ -229,6 +229,7 @@ TEST_F(CollectingEvents, EventContinuesForARunningLevel) {
     PassDays(6.7); // on Thursday afternoon, between two events
     CloseWindows();
     GoHome();
+    CloseWindows();
     EXPECT_FALSE(TryTouch("CascadeControl"));
 }
 
