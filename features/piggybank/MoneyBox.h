@@ -115,8 +115,8 @@ private:
     struct Filling {
         int MoneyProgress, MoneyGotSummary, CountM3;
     };
-    /// Values before the last victory, until the next level begins. FillPiggyBank() is called twice for a victory: with
-    /// the expected coins, and with the final ones.
+    /// Values before the last victory, until the next level begins. FillPiggyBank() is called several times for a
+    /// victory: with the expected coins, and with the final ones.
     std::optional<Filling> beforeVictory;
     int newCoins = 0;        // coins of the last victory that the button has not shown yet
     int addedSinceOrder = 0; // coins that were added between the last order and its delivery
