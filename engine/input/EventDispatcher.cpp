@@ -94,34 +94,31 @@ Hit EventDispatcher::HitAt(Vector2 screenPoint) const {
     return hits.empty() ? Hit{.position = screenPoint} : hits.front();
 }
 
-SceneObject* EventDispatcher::FindClickable(Vector2 screenPoint, float reach,
-                                            const std::function<bool(const SceneObject&)>& isWanted) const {
-    constexpr int Rings = 2, Directions = 8;
-    for (int ring = 0; ring <= Rings; ++ring) {
+std::optional<Hit> EventDispatcher::FindClickable(Vector2 screenPoint, float reach,
+                                                  const std::function<bool(const SceneObject&)>& isWanted) const {
+    constexpr int Rings = 5, Directions = 8;
+    for (int ring = 1; ring <= Rings; ++ring) {
         const float distance = reach * App().screen.DotsPerInch() * static_cast<float>(ring) / Rings;
-        for (int i = 0; i < (distance > 0 ? Directions : 1); ++i) {
+        for (int i = 0; i < Directions; ++i) {
             const float angle = 2 * Base::Pi * static_cast<float>(i) / Directions;
-            const Vector2 offset = Vector2(std::cos(angle), std::sin(angle)) * distance;
-            SceneObject* found = FindHandler<ClickHandler>(HitAt(screenPoint + offset).object);
-            if (found && isWanted(*found)) return found;
+            const Hit hit = HitAt(screenPoint + Vector2(std::cos(angle), std::sin(angle)) * distance);
+            const SceneObject* found = FindHandler<ClickHandler>(hit.object);
+            if (found && isWanted(*found)) return hit;
         }
     }
-    return nullptr;
+    return {};
 }
 
-SceneObject* EventDispatcher::PressedAt(Vector2 screenPoint) const {
+Hit EventDispatcher::PressedAt(Vector2 screenPoint) const {
     const auto hits = HitsAt(screenPoint);
-    SceneObject* const top = hits.empty() ? nullptr : hits.front().object.Get();
-    const SceneObject* const takers[] = {FindHandler<ClickHandler>(top), FindHandler<PointerDownHandler>(top)};
+    const Hit top = hits.empty() ? Hit{.position = screenPoint} : hits.front();
+    if (FindHandler<ClickHandler>(top.object) || FindHandler<PointerDownHandler>(top.object)) return top;
     const auto isMissed = [&](const SceneObject& object) {
         const auto* control = object.Get<Control>();
-        const auto givesWay = [&](const SceneObject* taker) { return !taker || object.IsBelow(*taker); };
         const auto isCovered = [&](const Hit& hit) { return FindHandler<ClickHandler>(hit.object) == &object; };
-        return control && control->CanBeUsed() && std::ranges::all_of(takers, givesWay) &&
-               std::ranges::none_of(hits, isCovered);
+        return control && control->CanBeUsed() && std::ranges::none_of(hits, isCovered);
     };
-    SceneObject* const missed = FindClickable(screenPoint, PressReachInches, isMissed);
-    return missed ? missed : top;
+    return FindClickable(screenPoint, PressReachInches, isMissed).value_or(top);
 }
 
 EventDispatcher::Pointer& EventDispatcher::Get(int pointer) {
@@ -179,12 +176,12 @@ void EventDispatcher::PointerPressed(int pointer, int button, Vector2 position) 
     event.pressHit = event.hit;
     event.pressTime = App().clock.RealSinceStart();
     event.isDragging = false;
-    const Ref<SceneObject> target = pointer >= 0 ? PressedAt(position) : event.hit.object.Get();
-    pressed.clicked = FindHandler<ClickHandler>(target);
-    pressed.pressedScale = event.hit.object ? event.hit.object->Scale() : Base::Vector3();
-    event.pressed = FindHandler<PointerDownHandler>(target);
+    const Hit target = pointer >= 0 ? PressedAt(position) : event.hit;
+    pressed.clicked = FindHandler<ClickHandler>(target.object);
+    event.pressed = FindHandler<PointerDownHandler>(target.object);
     if (!event.pressed) event.pressed = pressed.clicked;
     event.dragged = FindHandler<DragHandler>(event.hit.object);
+    pressed.pressedScale = event.hit.object ? event.hit.object->Scale() : Base::Vector3();
     pressedAt = App().clock.SteadyNow();
     const bool isQuick =
         pressedAt < releasedAt + QuickTapSeconds && InchesBetween(position, releasePosition) < QuickTapInches;

@@ -91,11 +91,8 @@ struct AllWindows : GameWithFeatures {
     }
     /// True if a finger presses the control at this point of the screen.
     bool IsPressedAt(const Engine::Control& control, Base::Vector2 point) const {
-        const auto& events = *app.scenes.Find<Engine::EventDispatcher>();
-        const auto isIn = [&](const Engine::SceneObject* touched) {
-            return touched && touched->GetAbove<Engine::Control>() == &control;
-        };
-        return isIn(events.HitAt(point).object.Get()) || isIn(events.PressedAt(point));
+        const Engine::Hit hit = app.scenes.Find<Engine::EventDispatcher>()->PressedAt(point);
+        return hit.object && hit.object->GetAbove<Engine::Control>() == &control;
     }
     /// Checks that each button is large enough for fingers, and that its pictures belong to what can be pressed.
     void CheckTouchAreas(const Engine::SceneObject& window) const {
