@@ -173,15 +173,16 @@ void EventDispatcher::PointerPressed(int pointer, int button, Vector2 position) 
     pressed.isHeld = true;
     event.button = button;
     event.pressPosition = position;
-    event.pressHit = event.hit;
     event.pressTime = App().clock.RealSinceStart();
     event.isDragging = false;
     const Hit target = pointer >= 0 ? PressedAt(position) : event.hit;
     pressed.clicked = FindHandler<ClickHandler>(target.object);
     event.pressed = FindHandler<PointerDownHandler>(target.object);
     if (!event.pressed) event.pressed = pressed.clicked;
-    event.dragged = FindHandler<DragHandler>(event.hit.object);
-    pressed.pressedScale = event.hit.object ? event.hit.object->Scale() : Base::Vector3();
+    // A swipe that begins just beside a list, near a button in it, must move the list instead of pressing the button.
+    event.pressHit = FindHandler<DragHandler>(event.hit.object) ? event.hit : target;
+    event.dragged = FindHandler<DragHandler>(event.pressHit.object);
+    pressed.pressedScale = event.pressHit.object ? event.pressHit.object->Scale() : Base::Vector3();
     pressedAt = App().clock.SteadyNow();
     const bool isQuick =
         pressedAt < releasedAt + QuickTapSeconds && InchesBetween(position, releasePosition) < QuickTapInches;

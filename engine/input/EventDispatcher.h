@@ -48,7 +48,7 @@ private:
         PointerEvent event;
         bool isHeld = false;
         Ref<SceneObject> clicked;   // gets the click if the pointer is released over it
-        Base::Vector3 pressedScale; // of the object that was hit, at that moment
+        Base::Vector3 pressedScale; // of the object in pressHit, at the press
         std::vector<Ref<SceneObject>> entered;
     };
 
