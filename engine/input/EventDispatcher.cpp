@@ -256,8 +256,11 @@ bool EventDispatcher::IsOverClicked(const Pointer& pointer) const {
     const PointerEvent& event = pointer.event;
     if (!pointer.clicked) return false;
     if (isAt(event.hit)) return true;
+    const SceneObject* const touched = FindHandler<ClickHandler>(event.hit.object);
+    const bool isOverAnother = touched && !pointer.clicked->IsBelow(*touched);
     const auto isClicked = [&](const SceneObject& object) { return pointer.clicked.Get() == &object; };
-    if (event.pointer >= 0 && FindClickable(event.position, ReleaseReachInches, isClicked)) return true;
+    if (event.pointer >= 0 && !isOverAnother && FindClickable(event.position, ReleaseReachInches, isClicked))
+        return true;
     // Many buttons shrink while they are pressed. They are still hit where they were before.
     const SceneObject* object = event.pressHit.object.Get();
     const Camera* camera = event.pressHit.camera.Get();

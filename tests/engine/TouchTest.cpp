@@ -240,6 +240,7 @@ TEST_F(TouchTest, FingerMayNarrowlyMissAControl) {
         {{157, 0}, {0, 2}, "", "the panel covers the background, whose edge is near"},
         {{-106.5f, -160}, {0, 2}, "less", "it is nearer than its neighbour"},
         {{-112, -160}, {6, 0}, "less", "the finger has slipped a little"},
+        {{-112, -160}, {11, 0}, "", "the finger has moved to the neighbour"},
     };
     for (const auto& test : cases) {
         pressed.clear();
