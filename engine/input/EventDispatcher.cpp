@@ -177,6 +177,7 @@ void EventDispatcher::PointerPressed(int pointer, int button, Vector2 position) 
     event.isDragging = false;
     const Hit target = pointer >= 0 ? PressedAt(position) : event.hit;
     pressed.clicked = FindHandler<ClickHandler>(target.object);
+    pressed.clickedAt = target.position;
     event.pressed = FindHandler<PointerDownHandler>(target.object);
     if (!event.pressed) event.pressed = pressed.clicked;
     // A swipe that begins just beside a list, near a button in it, must move the list instead of pressing the button.
@@ -212,9 +213,8 @@ bool EventDispatcher::IsStrayTap(const SceneObject* clicked) {
 
 bool EventDispatcher::IsNew(const SceneObject* clicked) const {
     if (!lastClick) return clicked && !std::ranges::binary_search(seen, clicked->Id());
-    const auto isLastClicked = [this](const SceneObject& object) { return FullNameOf(&object) == lastClick->object; };
-    return !(clicked && isLastClicked(*clicked)) &&
-           !FindClickable(lastClick->position, ReleaseReachInches, isLastClicked);
+    return FullNameOf(clicked) != lastClick->object &&
+           FullNameOf(FindHandler<ClickHandler>(HitAt(lastClick->position).object)) != lastClick->object;
 }
 
 void EventDispatcher::TakePresses() {
@@ -286,7 +286,7 @@ void EventDispatcher::Release(Pointer& pointer, bool cancelled) {
     const auto clicked = std::exchange(pointer.clicked, nullptr);
     Notify(event.pressed, &PointerUpHandler::OnPointerUp, event);
     if (isClick) {
-        lastClick = {FullNameOf(clicked.Get()), event.position};
+        lastClick = {FullNameOf(clicked.Get()), pointer.clickedAt};
         strayUntil.reset();
         Notify(clicked, &ClickHandler::OnClick, event);
     }

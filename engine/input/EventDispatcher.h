@@ -48,6 +48,7 @@ private:
         PointerEvent event;
         bool isHeld = false;
         Ref<SceneObject> clicked;   // gets the click if the pointer is released over it
+        Base::Vector2 clickedAt;    // a point on it at the press
         Base::Vector3 pressedScale; // of the object in pressHit, at the press
         std::vector<Ref<SceneObject>> entered;
     };
@@ -73,8 +74,8 @@ private:
     static constexpr double LookingSeconds = 1; // after it, who goes on tapping has seen what is there
 
     struct Click {
-        std::string object; // its name, after those of all objects above it
-        Base::Vector2 position;
+        std::string object;     // its name, after those of all objects above it
+        Base::Vector2 position; // a point on the object when it was pressed
     };
 
     std::vector<std::unique_ptr<Pointer>> pointers;

@@ -196,6 +196,16 @@ TEST_F(TouchTest, QuickTapsDoNotHitWhatAppearsMeanwhile) {
     news.SetActive(true);
     tap(1);
     EXPECT_EQ(pressed, "news ") << "a tap after a pause always counts";
+
+    for (int i = 0; i < 4; ++i) app.RunFrame(0.1);
+    pressed.clear();
+    cover.SetActive(false);
+    news.SetActive(false);
+    tap(1);
+    news.Rectangle()->SetSize({8, 8}); // the level can still be seen around it
+    news.SetActive(true);
+    tap(1);
+    EXPECT_EQ(pressed, "level ") << "the second tap was meant for the level";
 }
 
 TEST_F(TouchTest, QuickTapsOnTwoNeighboursBothCount) {
