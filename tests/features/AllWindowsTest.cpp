@@ -164,7 +164,7 @@ TEST_F(AllWindows, HaveReachableButtons) {
 TEST_F(AllWindows, HaveButtonsForFingers) {
     app.screen.SetSize({1080, 1920});
     app.screen.SetDotsPerInch(400);    // a phone of 5.5 inches
-    game->progress.SetLevelNumber(45); // all events are unlocked
+    game->progress.SetLevelNumber(83); // all events are unlocked
     ComeHome();
     AcceptAll();
     const std::pair<GameState, const char*> places[] = {{GameState::Design, "MetaScreen(Clone)"},
