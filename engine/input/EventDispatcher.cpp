@@ -94,34 +94,31 @@ Hit EventDispatcher::HitAt(Vector2 screenPoint) const {
     return hits.empty() ? Hit{.position = screenPoint} : hits.front();
 }
 
-SceneObject* EventDispatcher::FindClickable(Vector2 screenPoint, float reach,
-                                            const std::function<bool(const SceneObject&)>& isWanted) const {
-    constexpr int Rings = 2, Directions = 8;
-    for (int ring = 0; ring <= Rings; ++ring) {
+std::optional<Hit> EventDispatcher::FindClickable(Vector2 screenPoint, float reach,
+                                                  const std::function<bool(const SceneObject&)>& isWanted) const {
+    constexpr int Rings = 5, Directions = 8;
+    for (int ring = 1; ring <= Rings; ++ring) {
         const float distance = reach * App().screen.DotsPerInch() * static_cast<float>(ring) / Rings;
-        for (int i = 0; i < (distance > 0 ? Directions : 1); ++i) {
+        for (int i = 0; i < Directions; ++i) {
             const float angle = 2 * Base::Pi * static_cast<float>(i) / Directions;
-            const Vector2 offset = Vector2(std::cos(angle), std::sin(angle)) * distance;
-            SceneObject* found = FindHandler<ClickHandler>(HitAt(screenPoint + offset).object);
-            if (found && isWanted(*found)) return found;
+            const Hit hit = HitAt(screenPoint + Vector2(std::cos(angle), std::sin(angle)) * distance);
+            const SceneObject* found = FindHandler<ClickHandler>(hit.object);
+            if (found && isWanted(*found)) return hit;
         }
     }
-    return nullptr;
+    return {};
 }
 
-SceneObject* EventDispatcher::PressedAt(Vector2 screenPoint) const {
+Hit EventDispatcher::PressedAt(Vector2 screenPoint) const {
     const auto hits = HitsAt(screenPoint);
-    SceneObject* const top = hits.empty() ? nullptr : hits.front().object.Get();
-    const SceneObject* const takers[] = {FindHandler<ClickHandler>(top), FindHandler<PointerDownHandler>(top)};
+    const Hit top = hits.empty() ? Hit{.position = screenPoint} : hits.front();
+    if (FindHandler<ClickHandler>(top.object) || FindHandler<PointerDownHandler>(top.object)) return top;
     const auto isMissed = [&](const SceneObject& object) {
         const auto* control = object.Get<Control>();
-        const auto givesWay = [&](const SceneObject* taker) { return !taker || object.IsBelow(*taker); };
         const auto isCovered = [&](const Hit& hit) { return FindHandler<ClickHandler>(hit.object) == &object; };
-        return control && control->CanBeUsed() && std::ranges::all_of(takers, givesWay) &&
-               std::ranges::none_of(hits, isCovered);
+        return control && control->CanBeUsed() && std::ranges::none_of(hits, isCovered);
     };
-    SceneObject* const missed = FindClickable(screenPoint, PressReachInches, isMissed);
-    return missed ? missed : top;
+    return FindClickable(screenPoint, PressReachInches, isMissed).value_or(top);
 }
 
 EventDispatcher::Pointer& EventDispatcher::Get(int pointer) {
@@ -176,15 +173,17 @@ void EventDispatcher::PointerPressed(int pointer, int button, Vector2 position) 
     pressed.isHeld = true;
     event.button = button;
     event.pressPosition = position;
-    event.pressHit = event.hit;
     event.pressTime = App().clock.RealSinceStart();
     event.isDragging = false;
-    const Ref<SceneObject> target = pointer >= 0 ? PressedAt(position) : event.hit.object.Get();
-    pressed.clicked = FindHandler<ClickHandler>(target);
-    pressed.pressedScale = event.hit.object ? event.hit.object->Scale() : Base::Vector3();
-    event.pressed = FindHandler<PointerDownHandler>(target);
+    const Hit target = pointer >= 0 ? PressedAt(position) : event.hit;
+    pressed.clicked = FindHandler<ClickHandler>(target.object);
+    pressed.clickedAt = target.position;
+    event.pressed = FindHandler<PointerDownHandler>(target.object);
     if (!event.pressed) event.pressed = pressed.clicked;
-    event.dragged = FindHandler<DragHandler>(event.hit.object);
+    // A swipe that begins just beside a list, near a button in it, must move the list instead of pressing the button.
+    event.pressHit = FindHandler<DragHandler>(event.hit.object) ? event.hit : target;
+    event.dragged = FindHandler<DragHandler>(event.pressHit.object);
+    pressed.pressedScale = event.pressHit.object ? event.pressHit.object->Scale() : Base::Vector3();
     pressedAt = App().clock.SteadyNow();
     const bool isQuick =
         pressedAt < releasedAt + QuickTapSeconds && InchesBetween(position, releasePosition) < QuickTapInches;
@@ -214,9 +213,8 @@ bool EventDispatcher::IsStrayTap(const SceneObject* clicked) {
 
 bool EventDispatcher::IsNew(const SceneObject* clicked) const {
     if (!lastClick) return clicked && !std::ranges::binary_search(seen, clicked->Id());
-    const auto isLastClicked = [this](const SceneObject& object) { return FullNameOf(&object) == lastClick->object; };
-    return !(clicked && isLastClicked(*clicked)) &&
-           !FindClickable(lastClick->position, ReleaseReachInches, isLastClicked);
+    return FullNameOf(clicked) != lastClick->object &&
+           FullNameOf(FindHandler<ClickHandler>(HitAt(lastClick->position).object)) != lastClick->object;
 }
 
 void EventDispatcher::TakePresses() {
@@ -258,8 +256,11 @@ bool EventDispatcher::IsOverClicked(const Pointer& pointer) const {
     const PointerEvent& event = pointer.event;
     if (!pointer.clicked) return false;
     if (isAt(event.hit)) return true;
+    const SceneObject* const touched = FindHandler<ClickHandler>(event.hit.object);
+    const bool isOverAnother = touched && !pointer.clicked->IsBelow(*touched);
     const auto isClicked = [&](const SceneObject& object) { return pointer.clicked.Get() == &object; };
-    if (event.pointer >= 0 && FindClickable(event.position, ReleaseReachInches, isClicked)) return true;
+    if (event.pointer >= 0 && !isOverAnother && FindClickable(event.position, ReleaseReachInches, isClicked))
+        return true;
     // Many buttons shrink while they are pressed. They are still hit where they were before.
     const SceneObject* object = event.pressHit.object.Get();
     const Camera* camera = event.pressHit.camera.Get();
@@ -285,7 +286,7 @@ void EventDispatcher::Release(Pointer& pointer, bool cancelled) {
     const auto clicked = std::exchange(pointer.clicked, nullptr);
     Notify(event.pressed, &PointerUpHandler::OnPointerUp, event);
     if (isClick) {
-        lastClick = {FullNameOf(clicked.Get()), event.position};
+        lastClick = {FullNameOf(clicked.Get()), pointer.clickedAt};
         strayUntil.reset();
         Notify(clicked, &ClickHandler::OnClick, event);
     }

@@ -19,9 +19,9 @@ public:
     std::vector<Hit> HitsAt(Base::Vector2 screenPoint) const;
     /// Returns only the first of HitsAt(), the topmost one. Its `object` is null if there is nothing.
     Hit HitAt(Base::Vector2 screenPoint) const;
-    /// Returns the object that a finger presses at this point: the topmost one, or a control that it has missed by up
-    /// to 1.5 mm. For that, the topmost object must take no presses, or contain the control.
-    SceneObject* PressedAt(Base::Vector2 screenPoint) const;
+    /// Returns what a finger presses at this point: the topmost object or, if that takes no presses, a control that the
+    /// finger has missed by up to 1.5 mm. Then `position` is a point on the control.
+    Hit PressedAt(Base::Vector2 screenPoint) const;
 
     /// See Input::IsTooQuickFor().
     bool IsTooQuickFor(double appearedAt) const {
@@ -48,7 +48,8 @@ private:
         PointerEvent event;
         bool isHeld = false;
         Ref<SceneObject> clicked;   // gets the click if the pointer is released over it
-        Base::Vector3 pressedScale; // of the object that was hit, at that moment
+        Base::Vector2 clickedAt;    // a point on it at the press
+        Base::Vector3 pressedScale; // of the object in pressHit, at the press
         std::vector<Ref<SceneObject>> entered;
     };
 
@@ -66,15 +67,15 @@ private:
     /// except the clicked one are new, even if they were only covered before. But while the clicked object is still in
     /// its place, a tap beside it is meant for its neighbour, which is not new.
     bool IsNew(const SceneObject* clicked) const;
-    /// Returns the nearest object within `reach` inches of a point that takes clicks and is wanted, or null.
-    SceneObject* FindClickable(Base::Vector2 screenPoint, float reach,
-                               const std::function<bool(const SceneObject&)>& isWanted) const;
+    /// Returns a hit on the nearest object within `reach` inches around a point that takes clicks and is wanted.
+    std::optional<Hit> FindClickable(Base::Vector2 screenPoint, float reach,
+                                     const std::function<bool(const SceneObject&)>& isWanted) const;
 
     static constexpr double LookingSeconds = 1; // after it, who goes on tapping has seen what is there
 
     struct Click {
-        std::string object; // its name, after those of all objects above it
-        Base::Vector2 position;
+        std::string object;     // its name, after those of all objects above it
+        Base::Vector2 position; // a point on the object when it was pressed
     };
 
     std::vector<std::unique_ptr<Pointer>> pointers;

@@ -196,6 +196,16 @@ TEST_F(TouchTest, QuickTapsDoNotHitWhatAppearsMeanwhile) {
     news.SetActive(true);
     tap(1);
     EXPECT_EQ(pressed, "news ") << "a tap after a pause always counts";
+
+    for (int i = 0; i < 4; ++i) app.RunFrame(0.1);
+    pressed.clear();
+    cover.SetActive(false);
+    news.SetActive(false);
+    tap(1);
+    news.Rectangle()->SetSize({8, 8}); // the level can still be seen around it
+    news.SetActive(true);
+    tap(1);
+    EXPECT_EQ(pressed, "level ") << "the second tap was meant for the level";
 }
 
 TEST_F(TouchTest, QuickTapsOnTwoNeighboursBothCount) {
@@ -222,32 +232,35 @@ TEST_F(TouchTest, FingerMayNarrowlyMissAControl) {
     addButton(panel, "sold out", {10, 10}, {60, 50}).SetInteractable(false);
     Add(panel, "board", {30, 30}, {0, 80});
     addButton(panel, "tool", {10, 10}, {20, 80});
+    addButton(panel, "less", {10, 10}, {-60, -80});
+    addButton(panel, "more", {10, 10}, {-46, -80}); // 8 pixels beside it
     const struct {
-        Vector2 offset; // from the middle, in pixels: 6 are 1.5 mm
+        Vector2 offset, slip; // from the middle, and from there until the release, in pixels: 6 are 1.5 mm
         const char* pressed;
         const char* reason;
     } cases[] = {
-        {{0, 0}, "info", "the finger is on it"},
-        {{15, 0}, "info", "a card gives way to the button in it"},
-        {{22, 0}, "card", "the finger is too far from the button in the card"},
-        {{105, 0}, "buy", "nothing else is at the finger"},
-        {{115, 15}, "buy", "nothing else is at the finger"},
-        {{97, 0}, "", "the finger is too far away"},
-        {{105, 100}, "", "a disabled button must not be pressed"},
-        {{26, 160}, "", "the board takes the touch itself"},
-        {{157, 0}, "", "the panel covers the background, whose edge is near"},
+        {{0, 0}, {0, 2}, "info", "the finger is on it"},
+        {{0, 0}, {15, 0}, "info", "the finger has slipped a little"},
+        {{15, 0}, {0, 2}, "card", "the card takes presses itself"},
+        {{105, 0}, {0, 2}, "buy", "nothing else is at the finger"},
+        {{115, 15}, {0, 2}, "buy", "nothing else is at the finger"},
+        {{97, 0}, {0, 2}, "", "the finger is too far away"},
+        {{105, 100}, {0, 2}, "", "a disabled button must not be pressed"},
+        {{26, 160}, {0, 2}, "", "the board takes the touch itself"},
+        {{157, 0}, {0, 2}, "", "the panel covers the background, whose edge is near"},
+        {{-106.5f, -160}, {0, 2}, "less", "it is nearer than its neighbour"},
+        {{-112, -160}, {6, 0}, "less", "the finger has slipped a little"},
+        {{-112, -160}, {11, 0}, "", "the finger has moved to the neighbour"},
     };
     for (const auto& test : cases) {
         pressed.clear();
-        const Vector2 slip(0, 2);
-        app.input.BeginTouch(1, middle + test.offset);
-        app.RunFrame(0.1);
-        app.input.EndTouch(1, middle + test.offset + slip);
+        Swipe(middle + test.offset, middle + test.offset + test.slip);
         for (int i = 0; i < 5; ++i) app.RunFrame(0.1);
         EXPECT_EQ(pressed, test.pressed) << test.offset.x << ", " << test.offset.y << ": " << test.reason;
     }
-    Click(middle + Vector2(15, 0));
-    EXPECT_EQ(pressed, "card") << "a mouse is exact";
+    pressed.clear();
+    Click(middle + Vector2(105, 0));
+    EXPECT_EQ(pressed, "") << "a mouse is exact";
 }
 
 TEST_F(TouchTest, LaterGraphicsAndHigherCanvasesAreHitFirst) {

@@ -91,11 +91,8 @@ struct AllWindows : GameWithFeatures {
     }
     /// True if a finger presses the control at this point of the screen.
     bool IsPressedAt(const Engine::Control& control, Base::Vector2 point) const {
-        const auto& events = *app.scenes.Find<Engine::EventDispatcher>();
-        const auto isIn = [&](const Engine::SceneObject* touched) {
-            return touched && touched->GetAbove<Engine::Control>() == &control;
-        };
-        return isIn(events.HitAt(point).object.Get()) || isIn(events.PressedAt(point));
+        const Engine::Hit hit = app.scenes.Find<Engine::EventDispatcher>()->PressedAt(point);
+        return hit.object && hit.object->GetAbove<Engine::Control>() == &control;
     }
     /// Checks that each button is large enough for fingers, and that its pictures belong to what can be pressed.
     void CheckTouchAreas(const Engine::SceneObject& window) const {
@@ -167,7 +164,7 @@ TEST_F(AllWindows, HaveReachableButtons) {
 TEST_F(AllWindows, HaveButtonsForFingers) {
     app.screen.SetSize({1080, 1920});
     app.screen.SetDotsPerInch(400);    // a phone of 5.5 inches
-    game->progress.SetLevelNumber(45); // all events are unlocked
+    game->progress.SetLevelNumber(83); // all events are unlocked
     ComeHome();
     AcceptAll();
     const std::pair<GameState, const char*> places[] = {{GameState::Design, "MetaScreen(Clone)"},
