@@ -895,6 +895,19 @@ TEST_F(MergeEvent, GoldenPassRaisesTheEnergyLimit) {
     EXPECT_EQ(Save().energy, maxEnergy + 20 + 100) << "energy must be full, with the gift on top";
 }
 
+TEST_F(MergeEvent, ShopOffersNothingForLongerThanTheEventLasts) {
+    CompleteTutorials();
+    PassDays((Save().EndDate - game->now()).TotalDays() - 1.505 / 24);
+    GoToBoard();
+    Window<MergeGame::MainWindow>("MergeScreen")->ShowShop();
+    Play(1);
+    auto* shop = Window<MergeGame::ShopPopup>("MergeShopPopup");
+    ASSERT_TRUE(shop);
+    const auto& timer = *shop->Object().GetBelow<MergeGame::BigBundle>()->Object().FindChild("Timer");
+    EXPECT_TRUE(timer.IsLive());
+    EXPECT_EQ(timer.GetBelow<Engine::Text>()->GetText(), "1h 30m ");
+}
+
 TEST_F(MergeEvent, RefusedPurchaseCanBeRepeatedAfterTheMessage) {
     CompleteTutorials();
     GoToBoard();
