@@ -64,7 +64,8 @@ public:
     /// button.
     virtual int UnclaimedRewardAmount() const { return 0; }
     virtual int UnclaimedCardStages() const { return 0; }
-    virtual Base::TimeSpan TimeLeft() const { return {}; }
+    /// Returns the time until the event ends, and the board with it.
+    virtual Base::TimeSpan TimeLeft() const { return Base::TimeSpan::FromDays(21); }
     /// True while won levels bring twice the usual energy.
     virtual bool IsMultiplierActive() const { return false; }
     /// True if the player fulfils the condition. False if it can't be evaluated.

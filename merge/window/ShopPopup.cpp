@@ -264,7 +264,9 @@ void ShopPopup::ShowBigBundles(bool isOpening) {
             if (!isOpening) view->PopUp(0.2f); // replaces one that disappears
         }
         view->SetPrice(game->Purchaser().TryGetPrice(bundle.id));
-        view->SetTimeLeft(index == 0 ? game->Bank().TimeToUpdateBigSecondsFirst() : 0);
+        const double remainingSeconds =
+            std::min(game->Bank().TimeToUpdateBigSecondsFirst(), game->Board().Host.TimeLeft().TotalSeconds());
+        view->SetTimeLeft(index == 0 ? remainingSeconds : 0);
     }
 }
 

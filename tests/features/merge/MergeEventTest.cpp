@@ -895,6 +895,19 @@ TEST_F(MergeEvent, GoldenPassRaisesTheEnergyLimit) {
     EXPECT_EQ(Save().energy, maxEnergy + 20 + 100) << "energy must be full, with the gift on top";
 }
 
+TEST_F(MergeEvent, ShopOffersNothingForLongerThanTheEventLasts) {
+    CompleteTutorials();
+    PassDays((Save().EndDate - game->now()).TotalDays() - 1.505 / 24);
+    GoToBoard();
+    Window<MergeGame::MainWindow>("MergeScreen")->ShowShop();
+    Play(1);
+    auto* shop = Window<MergeGame::ShopPopup>("MergeShopPopup");
+    ASSERT_TRUE(shop);
+    const auto& timer = *shop->Object().GetBelow<MergeGame::BigBundle>()->Object().FindChild("Timer");
+    EXPECT_TRUE(timer.IsLive());
+    EXPECT_EQ(timer.GetBelow<Engine::Text>()->GetText(), "1h 30m ");
+}
+
 TEST_F(MergeEvent, RefusedPurchaseCanBeRepeatedAfterTheMessage) {
     CompleteTutorials();
     GoToBoard();
@@ -971,7 +984,7 @@ TEST_F(MergeEvent, AnalyticsKnowWhyCurrenciesChange) {
     ObjectLogic& chest = board.SpawnAt({0, ObjectType::DefaultObject6Caskets, {}}, *board.GetCell(2, 3));
     const std::string price = std::to_string(chest.Get<TimedGeneratorAddon>()->GetCurrentRechargeCost());
     EXPECT_TRUE(chest.Get<TimedGeneratorAddon>()->Recharge());
-    control.SetSelected(&chest);
+    control.SetSelected(&board.SpawnAt({0, ObjectType::DefaultObject8Plants, {}}, *board.GetCell(4, 4)));
     control.OnRemoveButtonPressed();
     control.OnRemoveButtonPressed();
     ObjectLogic& sweets = board.SpawnAt({4, ObjectType::DefaultObject3Sweets, {}}, *board.GetCell(4, 3));
@@ -1226,6 +1239,13 @@ TEST_F(MergeLessons, HighlightedButtonsWork) {
         Board()->Bank().Delivered.Subscribe([&](auto& purchase) { bought += purchase.IsFromTutorial; });
     press("SmallBundle/Buy");
     EXPECT_EQ(bought, 1);
+}
+
+TEST_F(MergeLessons, PresentsAreNotSelectedToBeThrownAway) {
+    StartTutorial("flow_space", 2, 4);
+    const MergeGame::ObjectLogic* const selected = Board()->Control().SelectedObject();
+    ASSERT_TRUE(selected);
+    EXPECT_EQ(selected->Type, MergeGame::ObjectType::DefaultObject8Plants) << "not the alarm clock, which is newer";
 }
 
 /// Takes pictures of each step of each tutorial. Acts are named like "flow_main.1", for the middle of the board, or

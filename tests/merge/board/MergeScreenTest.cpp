@@ -378,12 +378,15 @@ TEST_F(MergeScreen, SellsActionsForCoins) {
     EXPECT_EQ(host.money[CurrencyType::Coins], 0);
     Play(0.4);
 
+    merge.Board().SpawnAt({0, ObjectType::DefaultObject8Plants, {}}, *merge.Board().GetCell(4, 3));
+    Tap({4, 3});
+    Play(0.4);
     uiSounds.clear();
     Press("Item/Buttons/Bin/Delete");
-    EXPECT_EQ(ItemAt(2, 3), nullptr);
+    EXPECT_EQ(ItemAt(4, 3), nullptr);
     Play(0.4);
     Press("Item/Buttons/Bin/Restore");
-    EXPECT_NE(ItemAt(2, 3), nullptr);
+    EXPECT_NE(ItemAt(4, 3), nullptr);
     EXPECT_EQ(uiSounds, "") << "the buttons must not click, as the board plays sounds for them";
     EXPECT_EQ(host.money[CurrencyType::Coins], 0);
 }

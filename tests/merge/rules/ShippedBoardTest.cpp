@@ -55,6 +55,13 @@ TEST_F(ShippedBoard, GeneratorsGiveAllTheirConfiguredItems) {
                 }
 }
 
+TEST_F(ShippedBoard, ItemsThatGiveOthersOrTimeCannotBeThrownAway) {
+    for (auto& chain : config->ObjectStagesConfigs)
+        for (const ObjectStage& stage : chain->Stages)
+            if (stage.Find<GeneratorConfig>() || stage.Find<RechargeAcceleratorAddonConfig>())
+                EXPECT_FALSE(stage.canBeDeleted) << chain->name;
+}
+
 TEST_F(ShippedBoard, AllMergesOpenBoxes) {
     for (auto& chain : config->ObjectStagesConfigs)
         for (std::size_t i = 0; i + 1 < chain->Stages.size(); ++i) {
