@@ -56,7 +56,7 @@ struct TweenState {
     void MoveTo(double target, bool withCallbacks) {
         if (!hasStarted) {
             hasStarted = true;
-            if (motion) motion->Begin();
+            if (motion && !motion->IsTargetGone()) motion->Begin();
             if (withCallbacks) Call(TweenEvent::Start);
             if (ended) return;
         }
