@@ -449,7 +449,11 @@ struct HastyPlayer : SeeingPlayer {
     }
     void CheckConsistency() {
         const auto isBusy = [this] { return game->ui.UiInput->IsLockAllInput() || game->states.IsStateSwitching(); };
-        for (int step = 0; step < 40 && isBusy(); ++step) Play(0.25);
+        for (int step = 0; step < 40 && isBusy(); ++step) {
+            const auto* ad = app.scenes.FindObject("LocalAd");
+            if (const auto* close = ad ? ad->FindDescendant("Close") : nullptr; close && close->IsLive()) Press(*close);
+            Play(0.25);
+        }
         const std::string where = DescribePlace();
         if (isBusy()) ReportFault(where + ": the input stays locked");
         for (const auto* layer : {&game->ui.Screens, &game->ui.Windows, &game->ui.Popups, &game->ui.Tutorials})
