@@ -27,7 +27,7 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
     using CurrencyType = MergeGame::CurrencyType;
     static constexpr int Days = 21;
     struct Day {
-        int orders = 0, energy = 0, pass = 0, boxes = 0, people = 0, coins = 0;
+        int orders = 0, energy = 0, pass = 0, boxes = 0, people = 0, coins = 0, chests = 0;
         double idle = 0;                 // seconds without any order
         std::vector<std::string> news;   // items that the player has never had before
         std::vector<std::string> asking; // people with orders, and how many orders of each are done
@@ -110,7 +110,7 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
     }
     Day PlayDay() {
         Day day;
-        const int before = coins, orders = board->quests.PassedQuestsCount();
+        const int before = coins, orders = board->quests.PassedQuestsCount(), chests = event->ReachedStages();
         spent = 0;
         for (const double pause : {5, 7, 12}) { // hours after the visits in the morning, at noon and in the evening
             Visit(day);
@@ -122,6 +122,7 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
         day.boxes = static_cast<int>(board->board.Blockers().size());
         day.people = static_cast<int>(std::ranges::count_if(board->quests.ActiveQuests(), BoardPlayer::IsCommon));
         day.coins = coins - before;
+        day.chests = event->ReachedStages() - chests;
         for (auto& quest : board->quests.ActiveQuests())
             if (BoardPlayer::IsCommon(quest))
                 day.asking.push_back(Base::Format("{0} {1}", quest.ChainID(), quest.Number));
@@ -132,25 +133,27 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
 TEST_P(MergeDays, EveryDayHasOrdersAndNewItems) {
     constexpr int HalfAnHourOfLevels = 600, TwoWeeks = 14;
     std::ostringstream table;
-    table << "day orders energy   pass  boxes people  coins  what is new\n";
+    table << "day orders energy   pass  boxes people  coins chests  what is new\n";
     std::vector<Day> days;
     for (int i = 1; i <= Days; ++i) {
         const Day& day = days.emplace_back(PlayDay());
         table << std::setw(3) << i;
-        for (const int number : {day.orders, day.energy, day.pass, day.boxes, day.people, day.coins})
+        for (const int number : {day.orders, day.energy, day.pass, day.boxes, day.people, day.coins, day.chests})
             table << std::setw(7) << number;
         table << "  " << Base::Join(day.news, ", ") << "  (" << Base::Join(day.asking, ", ") << ")\n";
     }
     if (std::getenv("TABLE")) std::puts(table.str().c_str());
     SCOPED_TRACE(table.str());
-    int daysWithoutNews = 0;
+    int daysWithoutNews = 0, daysWithoutChests = 0;
     for (const Day& day : days) {
         daysWithoutNews = day.news.empty() ? daysWithoutNews + 1 : 0;
         EXPECT_LT(daysWithoutNews, 3) << "three days without a new item are too many";
+        daysWithoutChests += day.chests == 0;
         EXPECT_EQ(day.idle, 0) << "there must always be an order";
         EXPECT_GT(day.people, 0) << "there must be common orders, not only those of passers-by";
         EXPECT_LE(day.coins, HalfAnHourOfLevels + event->Config.CardsCollectionsCompleteReward.Amount);
     }
+    EXPECT_LE(daysWithoutChests, 2) << "quest points must also bring chests when the album is complete";
     const Day& afterTwoWeeks = days[TwoWeeks - 2];
     EXPECT_LT(afterTwoWeeks.pass, event->Pass->LevelCount()) << "the pass must not be complete after two weeks";
     EXPECT_GT(afterTwoWeeks.boxes, 0) << "some boxes must still be closed after two weeks";

@@ -80,7 +80,7 @@ struct MergeEvenings : GameWithFeatures {
                 TryTouch("Claim"); // the next card can be taken only after this one
                 TryTouch("Dim");
                 Play(0.5);
-                list.SetPosition(Engine::Axis::Vertical, static_cast<float>(i % 5) / 4); // looks for the next stage
+                list.SetPosition(Engine::Axis::Vertical, static_cast<float>(i % 10) / 9); // looks for the next stage
             }
             ASSERT_LT(Feature().CurrentEvent()->UnclaimedStages(), before);
         }

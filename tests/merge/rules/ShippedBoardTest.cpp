@@ -73,6 +73,21 @@ TEST_F(ShippedBoard, AllMergesOpenBoxes) {
         }
 }
 
+TEST_F(ShippedBoard, NobodyOrdersTheSameTwiceInARow) {
+    for (auto& queue : config->Quests->QuestConfigs) {
+        const QuestConfig& customer = *queue.QuestChainConfig;
+        if (customer.Kind != QuestItemType::Common) continue; // these orders are chosen by the state of the board
+        const auto isSame = [](const TargetStageList& order, const TargetStageList& next) {
+            return std::ranges::is_permutation(order.StageList, next.StageList, [](auto& a, auto& b) {
+                return a.Type == b.Type && a.Stage == b.Stage && a.Count == b.Count;
+            });
+        };
+        const auto repeated = std::ranges::adjacent_find(customer.Targets, isSame);
+        EXPECT_TRUE(repeated == customer.Targets.end())
+            << customer.ChainID << " " << repeated - customer.Targets.begin() + 1;
+    }
+}
+
 TEST_F(ShippedBoard, AllOrderedItemsCanBeObtained) {
     std::set<ObjectType> obtainable;
     const std::function<void(ObjectType)> add = [&](ObjectType type) {
