@@ -12,6 +12,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
+#include "match3/editor/LevelEditor.h"
 #include "match3/rules/playing/PreGame.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "puzzle/data/LevelData.h"
