@@ -128,7 +128,8 @@ void TasksWindow::Describe(Base::Fields& f) {
 /// Returns the height with which the panel shows all rows.
 float TasksWindow::HeightForRows() const {
     const float heightAroundRows = panel->Height() - taskContainer->Parent()->Rectangle()->Height();
-    return taskContainer->Rectangle()->Height() + heightAroundRows;
+    constexpr float leastHeight = 220; // also while new rows have yet to appear
+    return std::max(taskContainer->Rectangle()->Height(), leastHeight) + heightAroundRows;
 }
 
 /// Adapts the height of the panel to its rows: gradually, but at once while the window opens.
@@ -139,12 +140,11 @@ void TasksWindow::LateUpdate() {
         finger->Hide();
     if (!panel) return;
     constexpr float opening = 0.1f, speed = 2400; // seconds, and units in one
-    constexpr float minHeight = 600;
     const auto& clock = App().clock;
     const bool isOpening = clock.UnscaledNow() - shownAt < opening;
     if (isOpening) Engine::Ui::LayOut(*taskContainer); // the rows were created just now
     const float step = isOpening ? mostHeight : speed * clock.UnscaledDelta();
-    const float targetHeight = std::clamp(HeightForRows(), minHeight, mostHeight);
+    const float targetHeight = std::min(HeightForRows(), mostHeight);
     panel->SetHeight(std::clamp(targetHeight, panel->Height() - step, panel->Height() + step));
     // The mark of a completed quest starts outside its row, so the mask is switched off while all rows fit.
     if (auto* const mask = taskContainer->Parent()->Get<Engine::Mask>())
