@@ -180,7 +180,8 @@ TEST_F(WholeGame, MissingRoomIsReplacedByTheFirst) {
 TEST_F(WholeGame, PaidQuestShowsNoPrice) {
     game->currencies.AddSoftCurrency(9);
     for (int i = 0; i < 4; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
-    const Quest& next = *game->meta.Quests().Current().at(0);
+    const auto open = game->meta.Quests().Current();
+    const Quest& next = **std::ranges::max_element(open, {}, &Quest::Price);
     ASSERT_GT(next.Price, 1);
     TasksWindow* window = OpenTasks();
     const auto* button = window->Object().FindDescendant(next.Id())->FindChild("Button");
