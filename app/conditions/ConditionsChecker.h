@@ -47,8 +47,7 @@ ENUM_NAMES(ExpressionProcessorErrorCode, Ok, CanNotParse, UnknownVariable, Inter
 
 /// Evaluates conditions that decide which settings a player gets, such as "MaxPurchase > 0 and MainLevelNumber >= 20".
 /// Words are separated by blanks. A word that is no variable is read as a number, a date like 31.12.2026, a version,
-/// true or false, or else as text. Each condition with a part that can't be
-/// evaluated is logged once.
+/// true or false, or else as text. Each condition with a part that can't be evaluated is logged once.
 class ConditionsChecker {
 public:
     explicit ConditionsChecker(const ConditionVariables& variables) : variables(variables) {}
