@@ -285,7 +285,7 @@ TEST_F(WeeklyRating, ChangedPlaceIsShownWhenThePlayerOpensTheWeek) {
     EXPECT_TRUE(badge->IsActive()) << "the badge must stay until the player opens the week";
 }
 
-TEST_F(WeeklyRating, CanReplaceTheWinStreakAfterAWin) {
+TEST_F(WeeklyRating, ReplacesTheWinStreakAfterAWinIfTheConfigWantsIt) {
     ComeHome();
     CloseWindows();
     StartWeek();
@@ -294,20 +294,20 @@ TEST_F(WeeklyRating, CanReplaceTheWinStreakAfterAWin) {
     for (int i = 0; i < 2; ++i) PlayLevel();
     ShowVictory();
     Play(3);
-    EXPECT_TRUE(app.scenes.Find<WinStreakPanel>()) << "with the shipped config the streak must be shown";
-    EXPECT_FALSE(app.scenes.Find<WeeklyRatingVictoryPanelWidget>());
-
-    app.scenes.Find<WinStreakPanel>()->Object().Destroy();
-    Changeable<WeeklyRatingEventConfig>().bottomContentConfig.PriorityRatingVictory = 1;
-    ShowVictory();
-    Play(3);
     EXPECT_FALSE(app.scenes.Find<WinStreakPanel>());
-    const auto* table = app.scenes.Find<WeeklyRatingVictoryPanelWidget>();
-    ASSERT_TRUE(table);
+    auto* table = app.scenes.Find<WeeklyRatingVictoryPanelWidget>();
+    ASSERT_TRUE(table) << "with the shipped config the standings must be shown";
     const auto rows = table->Object().GetAllBelow<LeaderboardPlayerInfoControl>();
     ASSERT_EQ(rows.size(), 10u);
     EXPECT_EQ(rows[7]->UserId(), LocalLeaderboard::PlayerId());
     EXPECT_EQ(rows[7]->Object().FindDescendant("Place")->Get<Engine::Text>()->GetText(), "8");
+
+    table->Object().Destroy();
+    Changeable<WeeklyRatingEventConfig>().bottomContentConfig.PriorityRatingVictory = 0;
+    ShowVictory();
+    Play(3);
+    EXPECT_TRUE(app.scenes.Find<WinStreakPanel>());
+    EXPECT_FALSE(app.scenes.Find<WeeklyRatingVictoryPanelWidget>());
 }
 
 TEST_F(WeeklyRating, NothingIsPaidWithoutAnAnswerOfTheServer) {
