@@ -13,7 +13,6 @@
 #include "engine/window/Screen.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace Engine {
 
@@ -25,8 +24,6 @@ constexpr float DragBeginsAfterInches = 0.05f;
 // Taps in a quick series follow each other within this distance and time.
 constexpr float QuickTapInches = 0.2f;
 constexpr double QuickTapSeconds = 0.3;
-// How far from a control a finger may press, and then release.
-constexpr float PressReachInches = 0.06f, ReleaseReachInches = 0.1f;
 
 template <class Handler>
 bool CanHandle(Handler& handler) {
@@ -94,33 +91,6 @@ Hit EventDispatcher::HitAt(Vector2 screenPoint) const {
     return hits.empty() ? Hit{.position = screenPoint} : hits.front();
 }
 
-std::optional<Hit> EventDispatcher::FindClickable(Vector2 screenPoint, float reach,
-                                                  const std::function<bool(const SceneObject&)>& isWanted) const {
-    constexpr int Rings = 5, Directions = 8;
-    for (int ring = 1; ring <= Rings; ++ring) {
-        const float distance = reach * App().screen.DotsPerInch() * static_cast<float>(ring) / Rings;
-        for (int i = 0; i < Directions; ++i) {
-            const float angle = 2 * Base::Pi * static_cast<float>(i) / Directions;
-            const Hit hit = HitAt(screenPoint + Vector2(std::cos(angle), std::sin(angle)) * distance);
-            const SceneObject* found = FindHandler<ClickHandler>(hit.object);
-            if (found && isWanted(*found)) return hit;
-        }
-    }
-    return {};
-}
-
-Hit EventDispatcher::PressedAt(Vector2 screenPoint) const {
-    const auto hits = HitsAt(screenPoint);
-    const Hit top = hits.empty() ? Hit{.position = screenPoint} : hits.front();
-    if (FindHandler<ClickHandler>(top.object) || FindHandler<PointerDownHandler>(top.object)) return top;
-    const auto isMissed = [&](const SceneObject& object) {
-        const auto* control = object.Get<Control>();
-        const auto isCovered = [&](const Hit& hit) { return FindHandler<ClickHandler>(hit.object) == &object; };
-        return control && control->CanBeUsed() && std::ranges::none_of(hits, isCovered);
-    };
-    return FindClickable(screenPoint, PressReachInches, isMissed).value_or(top);
-}
-
 EventDispatcher::Pointer& EventDispatcher::Get(int pointer) {
     for (auto& known : pointers)
         if (known->event.pointer == pointer) return *known;
@@ -173,29 +143,26 @@ void EventDispatcher::PointerPressed(int pointer, int button, Vector2 position) 
     pressed.isHeld = true;
     event.button = button;
     event.pressPosition = position;
+    event.pressHit = event.hit;
     event.pressTime = App().clock.RealSinceStart();
     event.isDragging = false;
-    const Hit target = pointer >= 0 ? PressedAt(position) : event.hit;
-    pressed.clicked = FindHandler<ClickHandler>(target.object);
-    pressed.clickedAt = target.position;
-    event.pressed = FindHandler<PointerDownHandler>(target.object);
+    pressed.clicked = FindHandler<ClickHandler>(event.hit.object);
+    pressed.pressedScale = event.hit.object ? event.hit.object->Scale() : Base::Vector3();
+    event.pressed = FindHandler<PointerDownHandler>(event.hit.object);
     if (!event.pressed) event.pressed = pressed.clicked;
-    // A swipe that begins just beside a list, near a button in it, must move the list instead of pressing the button.
-    event.pressHit = FindHandler<DragHandler>(event.hit.object) ? event.hit : target;
-    event.dragged = FindHandler<DragHandler>(event.pressHit.object);
-    pressed.pressedScale = event.pressHit.object ? event.pressHit.object->Scale() : Base::Vector3();
+    event.dragged = FindHandler<DragHandler>(event.hit.object);
     pressedAt = App().clock.SteadyNow();
     const bool isQuick =
         pressedAt < releasedAt + QuickTapSeconds && InchesBetween(position, releasePosition) < QuickTapInches;
     if (!isQuick) tapsBeganAt = pressedAt;
-    if (IsStrayTap(pressed.clicked.Get())) pressed.clicked = event.pressed = event.dragged = nullptr;
+    if (IsStrayTap(event)) pressed.clicked = event.pressed = event.dragged = nullptr;
     if (Grab(event.dragged, event)) pressed.clicked = event.pressed = nullptr;
     Notify(event.pressed, &PointerDownHandler::OnPointerDown, event);
 }
 
-bool EventDispatcher::IsStrayTap(const SceneObject* clicked) {
+bool EventDispatcher::IsStrayTap(const PointerEvent& press) {
     if (tapsBeganAt < pressedAt) {
-        if (!IsNew(clicked)) {
+        if (!IsNew(press.hit)) {
             strayUntil.reset();
             return false;
         }
@@ -211,9 +178,10 @@ bool EventDispatcher::IsStrayTap(const SceneObject* clicked) {
     return false;
 }
 
-bool EventDispatcher::IsNew(const SceneObject* clicked) const {
-    if (!lastClick) return clicked && !std::ranges::binary_search(seen, clicked->Id());
-    return FullNameOf(clicked) != lastClick->object &&
+bool EventDispatcher::IsNew(const Hit& hit) const {
+    const SceneObject* object = FindHandler<ClickHandler>(hit.object);
+    if (!lastClick) return object && !std::ranges::binary_search(seen, object->Id());
+    return FullNameOf(object) != lastClick->object &&
            FullNameOf(FindHandler<ClickHandler>(HitAt(lastClick->position).object)) != lastClick->object;
 }
 
@@ -256,11 +224,6 @@ bool EventDispatcher::IsOverClicked(const Pointer& pointer) const {
     const PointerEvent& event = pointer.event;
     if (!pointer.clicked) return false;
     if (isAt(event.hit)) return true;
-    const SceneObject* const touched = FindHandler<ClickHandler>(event.hit.object);
-    const bool isOverAnother = touched && !pointer.clicked->IsBelow(*touched);
-    const auto isClicked = [&](const SceneObject& object) { return pointer.clicked.Get() == &object; };
-    if (event.pointer >= 0 && !isOverAnother && FindClickable(event.position, ReleaseReachInches, isClicked))
-        return true;
     // Many buttons shrink while they are pressed. They are still hit where they were before.
     const SceneObject* object = event.pressHit.object.Get();
     const Camera* camera = event.pressHit.camera.Get();
@@ -286,7 +249,7 @@ void EventDispatcher::Release(Pointer& pointer, bool cancelled) {
     const auto clicked = std::exchange(pointer.clicked, nullptr);
     Notify(event.pressed, &PointerUpHandler::OnPointerUp, event);
     if (isClick) {
-        lastClick = {FullNameOf(clicked.Get()), pointer.clickedAt};
+        lastClick = {FullNameOf(clicked.Get()), event.position};
         strayUntil.reset();
         Notify(clicked, &ClickHandler::OnClick, event);
     }

@@ -4,7 +4,6 @@
 #include "engine/scene/Component.h"
 #include "engine/scene/SceneObject.h"
 
-#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -19,9 +18,6 @@ public:
     std::vector<Hit> HitsAt(Base::Vector2 screenPoint) const;
     /// Returns only the first of HitsAt(), the topmost one. Its `object` is null if there is nothing.
     Hit HitAt(Base::Vector2 screenPoint) const;
-    /// Returns what a finger presses at this point: the topmost object or, if that takes no presses, a control that the
-    /// finger has missed by up to 1.5 mm. Then `position` is a point on the control.
-    Hit PressedAt(Base::Vector2 screenPoint) const;
 
     /// See Input::IsTooQuickFor().
     bool IsTooQuickFor(double appearedAt) const {
@@ -48,8 +44,7 @@ private:
         PointerEvent event;
         bool isHeld = false;
         Ref<SceneObject> clicked;   // gets the click if the pointer is released over it
-        Base::Vector2 clickedAt;    // a point on it at the press
-        Base::Vector3 pressedScale; // of the object in pressHit, at the press
+        Base::Vector3 pressedScale; // of the object that was hit, at that moment
         std::vector<Ref<SceneObject>> entered;
     };
 
@@ -60,22 +55,19 @@ private:
     void Release(Pointer& pointer, bool cancelled);
     /// True if the pointer is still over the object that gets the click.
     bool IsOverClicked(const Pointer& pointer) const;
-    /// True for a press that only continues a quick series of taps, if it would click something new. People often tap
+    /// True for a press that only continues a quick series of taps, if it would hit something new. People often tap
     /// several times, also while the game is busy.
-    bool IsStrayTap(const SceneObject* clicked);
-    /// True if the object, which may be null, has appeared since the player last looked. After a click, all objects
-    /// except the clicked one are new, even if they were only covered before. But while the clicked object is still in
-    /// its place, a tap beside it is meant for its neighbour, which is not new.
-    bool IsNew(const SceneObject* clicked) const;
-    /// Returns a hit on the nearest object within `reach` inches around a point that takes clicks and is wanted.
-    std::optional<Hit> FindClickable(Base::Vector2 screenPoint, float reach,
-                                     const std::function<bool(const SceneObject&)>& isWanted) const;
+    bool IsStrayTap(const PointerEvent& press);
+    /// True if the hit object has appeared since the player last looked. After a click, all objects except the clicked
+    /// one are new, even if they were only covered before. But while the clicked object is still in its place, a tap
+    /// beside it is meant for its neighbour, which is not new.
+    bool IsNew(const Hit& hit) const;
 
     static constexpr double LookingSeconds = 1; // after it, who goes on tapping has seen what is there
 
     struct Click {
-        std::string object;     // its name, after those of all objects above it
-        Base::Vector2 position; // a point on the object when it was pressed
+        std::string object; // its name, after those of all objects above it
+        Base::Vector2 position;
     };
 
     std::vector<std::unique_ptr<Pointer>> pointers;

@@ -141,23 +141,6 @@ TEST_F(ScrollViewTest, FingerStopsAGlidingList) {
     Release();
 }
 
-TEST_F(ScrollViewTest, FingerJustBesideTheListMovesAndStopsIt) {
-    const Vector2 below = PointOf(list) - Vector2(0, 104); // 4 pixels below the last visible button
-    Swipe(below, below);
-    EXPECT_EQ(clicks, 1) << "the finger has narrowly missed the button";
-    for (int i = 0; i < 5; ++i) app.RunFrame(0.1);
-    Swipe(below, below + Vector2(0, 20));
-    EXPECT_LT(Y(), 1);
-    EXPECT_EQ(clicks, 1) << "a swipe must not press the button";
-
-    list.SetVelocity({0, 100});
-    app.RunFrame(0.02);
-    const float gliding = Y();
-    Swipe(below, below);
-    EXPECT_EQ(Y(), gliding);
-    EXPECT_EQ(clicks, 1) << "the player only wants to stop the list";
-}
-
 TEST_F(ScrollViewTest, FingerTakesTheListFromATween) {
     const auto scroll = [this] {
         list.SetPosition(Axis::Vertical, 1);

@@ -217,52 +217,6 @@ TEST_F(TouchTest, QuickTapsOnTwoNeighboursBothCount) {
     EXPECT_EQ(pressed, "-+-");
 }
 
-TEST_F(TouchTest, FingerMayNarrowlyMissAControl) {
-    std::string pressed;
-    const auto addButton = [&](SceneObject& parent, const char* name, Vector2 size, Vector2 position) -> Button& {
-        Button& button = AddButton(parent, name, size, [&pressed, name] { pressed += name; });
-        button.Object().Rectangle()->SetAnchoredPosition(position);
-        return button;
-    };
-    addButton(root, "background", {200, 400}, {});
-    SceneObject& panel = AddChild<Image>(root, "panel", {160, 200}).Object(); // 320 x 400 pixels
-    SceneObject& card = addButton(panel, "card", {60, 60}, {}).Object();
-    addButton(card, "info", {10, 10}, {});
-    addButton(panel, "buy", {10, 10}, {60, 0});
-    addButton(panel, "sold out", {10, 10}, {60, 50}).SetInteractable(false);
-    Add(panel, "board", {30, 30}, {0, 80});
-    addButton(panel, "tool", {10, 10}, {20, 80});
-    addButton(panel, "less", {10, 10}, {-60, -80});
-    addButton(panel, "more", {10, 10}, {-46, -80}); // 8 pixels beside it
-    const struct {
-        Vector2 offset, slip; // from the middle, and from there until the release, in pixels: 6 are 1.5 mm
-        const char* pressed;
-        const char* reason;
-    } cases[] = {
-        {{0, 0}, {0, 2}, "info", "the finger is on it"},
-        {{0, 0}, {15, 0}, "info", "the finger has slipped a little"},
-        {{15, 0}, {0, 2}, "card", "the card takes presses itself"},
-        {{105, 0}, {0, 2}, "buy", "nothing else is at the finger"},
-        {{115, 15}, {0, 2}, "buy", "nothing else is at the finger"},
-        {{97, 0}, {0, 2}, "", "the finger is too far away"},
-        {{105, 100}, {0, 2}, "", "a disabled button must not be pressed"},
-        {{26, 160}, {0, 2}, "", "the board takes the touch itself"},
-        {{157, 0}, {0, 2}, "", "the panel covers the background, whose edge is near"},
-        {{-106.5f, -160}, {0, 2}, "less", "it is nearer than its neighbour"},
-        {{-112, -160}, {6, 0}, "less", "the finger has slipped a little"},
-        {{-112, -160}, {11, 0}, "", "the finger has moved to the neighbour"},
-    };
-    for (const auto& test : cases) {
-        pressed.clear();
-        Swipe(middle + test.offset, middle + test.offset + test.slip);
-        for (int i = 0; i < 5; ++i) app.RunFrame(0.1);
-        EXPECT_EQ(pressed, test.pressed) << test.offset.x << ", " << test.offset.y << ": " << test.reason;
-    }
-    pressed.clear();
-    Click(middle + Vector2(105, 0));
-    EXPECT_EQ(pressed, "") << "a mouse is exact";
-}
-
 TEST_F(TouchTest, LaterGraphicsAndHigherCanvasesAreHitFirst) {
     Add(root, "below", {50, 50});
     auto& lifted = Add(root, "lifted", {40, 40});

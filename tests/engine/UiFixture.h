@@ -59,15 +59,6 @@ struct UiTest : testing::Test {
         Release();
     }
     void Click(const Component& component) { Click(PointOf(component)); }
-    /// Puts a finger down at one point and lifts it at another.
-    void Swipe(Base::Vector2 from, Base::Vector2 to) {
-        app.input.BeginTouch(1, from);
-        app.RunFrame(0.1);
-        app.input.MoveTouch(1, to);
-        app.RunFrame(0.1);
-        app.input.EndTouch(1, to);
-        app.RunFrame(0.1);
-    }
 };
 
 } // namespace Engine

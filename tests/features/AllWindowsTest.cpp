@@ -91,7 +91,7 @@ struct AllWindows : GameWithFeatures {
     }
     /// True if a finger presses the control at this point of the screen.
     bool IsPressedAt(const Engine::Control& control, Base::Vector2 point) const {
-        const Engine::Hit hit = app.scenes.Find<Engine::EventDispatcher>()->PressedAt(point);
+        const Engine::Hit hit = app.scenes.Find<Engine::EventDispatcher>()->HitAt(point);
         return hit.object && hit.object->GetAbove<Engine::Control>() == &control;
     }
     /// Checks that each button is large enough for fingers, and that its pictures belong to what can be pressed.
