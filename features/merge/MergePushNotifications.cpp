@@ -14,12 +14,13 @@ using Base::TimeSpan;
 
 void RegisterMergePushNotifications(MainManager& game, const EventInstance& event) {
     const DateTime now = game.now(), end = event.Save.EndDate;
-    const auto announce = [&](const std::string& key, DateTime time) {
+    const auto announce = [&](const std::string& key, DateTime time, DateTime deadline) {
         const auto* const texts = event.Config.PushNotificationsConfig.Find(key);
-        if (texts && time >= now) game.notifications.RegisterTerms(key, texts->TitleKey, texts->TextKey, time, end);
+        if (texts && time >= now)
+            game.notifications.RegisterTerms(key, texts->TitleKey, texts->TextKey, time, deadline);
     };
     const auto schedule = [&](const std::string& name, DateTime time) {
-        announce("merge.pushnotification." + name, time);
+        announce("merge.pushnotification." + name, time, end);
     };
     if (const int missing = event.GetMaxEnergy() - event.Save.energy; missing > 0)
         schedule("energy_restored",
@@ -46,7 +47,7 @@ void RegisterMergePushNotifications(MainManager& game, const EventInstance& even
     if (ready) schedule("board_generator_updated", *ready);
     if (event.Pass && event.Pass->HasUnclaimedRewards())
         announce(event.Config.BattlePass.PushNotifications.ClaimRewardsPush.NotificationKey,
-                 now + TimeSpan::FromHours(6));
+                 now + TimeSpan::FromHours(6), DateTime::Latest); // the rewards can still be claimed after the end
 }
 
 } // namespace Dodi
