@@ -407,9 +407,10 @@ void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
         if (isAccepted && event && !event->Save.IsCompleted) game.states.SwitchToState(GameState::Merge);
     };
     const int daysAway = (game.now() - record.LastPlayDate).Days(); // a huge number for players who have never played
+    const bool isWorthwhile = config.Data.GetConfigForDate(game.now()); // false in the last minutes of an event
     // Shown at each visit home until the player opens the board.
     auto& gifts = record.NonClaimedBackToGameRewards;
-    if (gifts.empty()) gifts = event->Config.BackToGame.For(daysAway);
+    if (gifts.empty() && isWorthwhile) gifts = event->Config.BackToGame.For(daysAway);
     if (!gifts.empty()) {
         record.EventStartWindowDisplayDateTime = game.now();
         MarkForSaving();
@@ -421,7 +422,7 @@ void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
                                     .window = "MergeBackToGameRewardWindow"},
                                    [accept] { accept(true); });
     }
-    const bool isInvited = daysAway >= event->Config.MinDayOffForShowingStartEventWindow &&
+    const bool isInvited = isWorthwhile && daysAway >= event->Config.MinDayOffForShowingStartEventWindow &&
                            (game.now() - record.EventStartWindowDisplayDateTime).TotalMinutes() >=
                                event->Config.ShowingStartEventWindowCooldownMinutes;
     if (isInvited)
