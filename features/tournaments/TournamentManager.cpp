@@ -108,7 +108,7 @@ TournamentInfo* TournamentManager::PlayTournament(const TournamentModel& model) 
         return nullptr;
     }
     Event.OnBalanceChanged(static_cast<float>(-model.EntryFee));
-    if (model.IsTutorial) TutorialStepCompleted(1); // the player may have joined from the details
+    if (model.IsTutorial) TutorialStepCompleted(1); // not before, as the player may leave during the countdown
     const std::int64_t now = game.now().Ticks();
     const int id = save.GetNextTournamentInstanceID();
     TournamentInfo& tournament = save.Tournaments.emplace_back();

@@ -136,10 +136,7 @@ void TournamentScreenController::ActionClicked(int id) {
         rating.Claim(id, screen->GoldWidget());
         return FillCards();
     }
-    const auto* model = config.FindTournament(id);
-    if (!model) return;
-    if (model->IsTutorial) tournaments.TutorialStepCompleted(1);
-    TryPlayTournament(*model);
+    if (const auto* model = config.FindTournament(id)) TryPlayTournament(*model);
 }
 
 void TournamentScreenController::ShowDetails(const TournamentModel& model) {
