@@ -119,7 +119,10 @@ void StartLevel(MainManager& game, Engine::Completion<Shown> done) {
     if (IsTakenByContest(game)) return done(Shown::Something);
     if (HasLevel(game)) return ShowBriefing(game, done);
     done(home ? Shown::Something : Shown::EndsTheChain);
-    if (home) return home->Screen()->ShowMoreLevelsText();
+    if (home) {
+        game.ui.Windows->HideAll(); // a window with a button to play may still be open above the text
+        return home->Screen()->ShowMoreLevelsText();
+    }
     game.states.SwitchToState(GameState::Design); // the home screen tells the player what follows the last level
 }
 
