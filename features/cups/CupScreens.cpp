@@ -52,7 +52,7 @@ void CupScreens::Ended() {
     RefreshWidget();
     if (invitation)
         game.ui.HideActiveFrame(kind.startWindow); // the standings below are filled anew when they appear
-    else if (window)
+    else if (window && game.CurrentHome) // after a won level, the window goes on showing how the player climbs
         FillLeaderboard(*window);
 }
 
