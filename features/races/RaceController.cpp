@@ -23,7 +23,9 @@ using Base::TimeSpan;
 RaceController::RaceController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
                                const EventControllerConfig& config, StorageItem& save, const RaceEventRules& rules,
                                Kind kind)
-    : EventFeature(className, game, config, save), leaderboards(leaderboards), rules(rules), kind(std::move(kind)) {}
+    : EventFeature(className, game, config, save), leaderboards(leaderboards), rules(rules), kind(std::move(kind)) {
+    button.CanUnlock = [this] { return Event() || IsEventCanBeStarted(); };
+}
 
 RaceController::~RaceController() = default;
 

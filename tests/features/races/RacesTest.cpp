@@ -209,7 +209,7 @@ TEST_F(Races, ChestsOfRivalsAreUnknownWhileOffline) {
     }
 }
 
-/// The boat's last step takes 0.7 seconds. It crosses the line after the time of another 0.8 steps.
+/// The boat crosses the line at the end of its last step, which takes 0.7 seconds.
 TEST_F(Races, FinishingBoatMakesRoomForItsChest) {
     StartRace(Regatta());
     const int goal = Regatta().ActualRace()->Rules.goal;
