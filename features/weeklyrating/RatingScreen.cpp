@@ -50,7 +50,8 @@ void RatingScreen::Update() {
     const auto& input = *Ui().UiInput;
     const bool isDragged = input.IsHoldingDown() && input.DragType == DragType::Horizontal;
     if (std::exchange(wasDragged, isDragged) == isDragged) return;
-    for (auto* scrollView : Object().GetAllBelow<Engine::ScrollView>()) scrollView->vertical = !isDragged;
+    for (auto* scrollView : Object().GetAllBelow<Engine::ScrollView>(Engine::Inactive::Too))
+        scrollView->vertical = !isDragged;
 }
 
 void RatingScreen::Fill(const Page& page) {
