@@ -347,7 +347,7 @@ void BankController::Deliver(const BigBankBundle& bundle) {
         purchase.Items.insert(purchase.Items.end(), static_cast<std::size_t>(std::max(0, item.count)),
                               {item.Type, item.stage, true});
     for (const StackItemInfo& item : purchase.Items) stack.Push(item);
-    // If this bundle was still on offer, the next one gets a whole period.
+    // If this bundle was still on offer, the timer of its place starts again.
     auto& save = data.Save;
     const auto index = std::ranges::find(save.ActiveBigBankIDs, bundle.id) - save.ActiveBigBankIDs.begin();
     if (index < std::ssize(save.ActiveBigBankIDs))
