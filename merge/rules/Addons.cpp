@@ -1,5 +1,7 @@
 #include "merge/rules/Addons.h"
 
+#include "app/time/CheckedTime.h"
+
 namespace MergeGame {
 
 namespace {
@@ -141,6 +143,10 @@ void MultiMergeTargetAddon::OnMergeAsSource(CellLogic& target) {
 void BubbleAddon::SetBubbled() {
     data = {true, Board().Now() + Base::TimeSpan::FromSeconds(config.lifetimeSeconds)};
     Board().Changed.Raise(ParentObject, ItemChange::BubbleAppeared);
+}
+
+void BubbleAddon::Restored() {
+    Dodi::CorrectSavedTime(data.BubbleFinishTime, Board().Now(), Base::TimeSpan::FromSeconds(config.lifetimeSeconds));
 }
 
 bool BubbleAddon::PopBubble() {

@@ -146,6 +146,7 @@ public:
 
 private:
     void Started() override { data.BubbleFinishTime = Board().Now(); }
+    void Restored() override;
 
     std::optional<int> price; // set by a tutorial
 };
