@@ -15,7 +15,7 @@ struct BoughtByQuest {
     const char* quest;
 };
 
-/// Today's quests by the objects that they buy. Converts saves that only know the objects.
+/// Quests of the first versions, by the objects that they bought. Converts saves that only know the objects.
 const std::map<RoomType, std::vector<BoughtByQuest>> questsOfRooms{
     {RoomType::ArtistWorkshop,
      {{1, 1, "01_ArtistWorkshop_01_DigIt"},
