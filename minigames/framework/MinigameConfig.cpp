@@ -36,9 +36,9 @@ void MinigameSystemSettings::Apply() const {
 std::vector<TutorialStage> MinigameConfig::FindTutorial(const std::string& name,
                                                         const std::vector<TutorialStage>& defaultStages) const {
     const auto replacement = tutorials.find(name);
-    const std::vector<TutorialStage>& stages = replacement == tutorials.end() ? defaultStages : replacement->second;
-    if (stages.empty()) Engine::Log::Error("Tutorial not found!");
-    return stages;
+    if (replacement != tutorials.end()) return replacement->second; // may be empty
+    if (defaultStages.empty()) Engine::Log::Error("Tutorial not found!");
+    return defaultStages;
 }
 
 void MinigameConfig::Describe(Base::Fields& f) {

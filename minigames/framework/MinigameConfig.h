@@ -81,8 +81,8 @@ public:
     float chimesLoopDelay = 2;
     bool UseVfx = true;
 
-    /// Returns the hints from `tutorials` that have this name, or else `defaultStages`. Logs an error if there are no
-    /// hints.
+    /// Returns the hints from `tutorials` that have this name, or else `defaultStages`. Logs an error if there are
+    /// neither.
     std::vector<TutorialStage> FindTutorial(const std::string& name,
                                             const std::vector<TutorialStage>& defaultStages) const;
     /// Returns the shader that applies the mask to pictures of finished objects. Empty = FinalRenderer does it.
