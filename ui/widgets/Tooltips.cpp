@@ -97,12 +97,19 @@ void Tooltip::Created() {
 
 float Tooltip::Height() const { return container->Height(); }
 
+/// Gives the panel the size of its present contents.
+void Tooltip::LayOut() {
+    container->Object().SetActive(true);
+    if (auto* sizer = container->Object().Get<TextSizer>()) sizer->Refresh();
+    Engine::Ui::LayOut(container->Object());
+}
+
 void Tooltip::ShowTooltip(std::optional<Vector3> targetPosition, TooltipAlign preferredAlign, float offset,
                           bool immediately) {
     Hide(true);
     if (!lastTarget) lastTarget = Object().Position();
     if (targetPosition) lastTarget = targetPosition;
-    container->Object().SetActive(true);
+    LayOut();
     if (setInitialScaleAlways) Object().SetLocalScale(shownScale);
     Place(*lastTarget, preferredAlign, offset);
     Show(immediately);
@@ -124,8 +131,6 @@ void Tooltip::Place(Vector3 target, TooltipAlign align, float offset) {
     if (!canvas) return;
     const RectTransform& screen = *canvas->Outermost().Object().Rectangle();
     Object().SetPosition(target);
-    if (auto* sizer = container->Object().Get<TextSizer>()) sizer->Refresh();
-    Engine::Ui::LayOut(container->Object());
 
     const Base::Rect limits = limitRect ? TransformBoundsTo(*limitRect, screen) : screen.OwnRect();
     const float margin = std::floor(screen.Width() / 100) * 3;
@@ -174,8 +179,9 @@ void Tooltip::ShowAt(const Engine::SceneObject& target) {
     ShowTooltip(position, list ? DetectVerticalAlign(position, list->Viewport()) : usualAlign, usualOffset);
 }
 
-TooltipAlign Tooltip::DetectVerticalAlign(Vector3 targetPosition, const RectTransform& viewPort) const {
+TooltipAlign Tooltip::DetectVerticalAlign(Vector3 targetPosition, const RectTransform& viewPort) {
     constexpr float UsualHeight = 200, Room = 20;
+    LayOut();
     const float height = Height() > 0 ? Height() : UsualHeight;
     const float y = viewPort.Object().WorldToLocal(targetPosition).y;
     return -y > 1.5f * height + Room ? TooltipAlign::Up : TooltipAlign::Down;

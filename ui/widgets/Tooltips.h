@@ -69,7 +69,7 @@ public:
     Engine::RectTransform& ContentRect() const { return *container; }
     float Height() const;
     /// Returns Up for a target in the lower part of a list, and Down for others.
-    TooltipAlign DetectVerticalAlign(Base::Vector3 targetPosition, const Engine::RectTransform& viewPort) const;
+    TooltipAlign DetectVerticalAlign(Base::Vector3 targetPosition, const Engine::RectTransform& viewPort);
 
     void Describe(Base::Fields& f) override;
 
@@ -79,6 +79,7 @@ protected:
 private:
     /// The whole tooltip grows, so that the panel comes out of its target.
     Engine::SceneObject& AnimatedObject() const override { return Object(); }
+    void LayOut();
     void Place(Base::Vector3 target, TooltipAlign align, float offset);
     void PlaceArrow(TooltipAlign align);
 

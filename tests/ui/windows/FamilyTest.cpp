@@ -53,6 +53,9 @@ TEST_F(WindowFamily, TooltipListsRewards) {
             item.FindChild("Icon")->Get<Engine::Image>()->SetSprite(app.content.Load<Engine::Sprite>("ui/Coin"));
             item.FindChild("Text")->Get<Engine::Text>()->SetText(std::to_string(i + 1));
         }
+        const Engine::RectTransform& list = *tooltip.Object().Parent()->Rectangle();
+        const Base::Vector3 lowTarget = list.Object().LocalToWorld({0, -300, 0});
+        EXPECT_EQ(tooltip.DetectVerticalAlign(lowTarget, list), TooltipAlign::Down) << "the panel is higher than 200";
         tooltip.ShowTooltip({}, TooltipAlign::Up);
         Look("Rewards" + std::to_string(count));
     };
