@@ -109,18 +109,29 @@ void ZephOnlineManager::Init(std::function<void(bool)> onReady) {
     uploads.Begin();
     uploads.hasLaterSave = game.storage.IsOfLaterVersion();
     if (uploads.hasLaterSave) game.windows.Open(TechnicalWindow::LaterSave);
-    if (!hasServer) {
-        isStorageInited = true;
-        return onReady(false);
-    }
     starting.Start([this, onReady = std::move(onReady)] { return Start(onReady); });
     updating.Start([this] { return Update(); });
 }
 
 Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
+    checkingVersion.Start([this] { return CheckVersion(); }); // without a network it uses what it knows already
+    bool isLoaded = false;
+    if (hasServer)
+        co_await LoadSave(isLoaded);
+    else
+        co_await checkingVersion;
+    isStorageInited = true;
+    runningOperations.Start([this] { return RunOperations(); });
+
+    StageChanged.Raise(ZephOnlineStage::GetRemoteConfigs);
+    co_await Ask<>([this](auto done) { configs.Load(done); });
+    onReady(isLoaded);
+}
+
+/// Sets `isLoaded` to true if the save on the server has replaced the one on the device.
+Routine ZephOnlineManager::LoadSave(bool& isLoaded) {
     ReconcileOwners();
     const bool hasNetwork = App().web.IsOnline();
-    checkingVersion.Start([this] { return CheckVersion(); }); // without a network it uses what it knows already
     StageChanged.Raise(ZephOnlineStage::GetSaveMeta);
     std::optional<StoredMetaData> meta;
     if (hasNetwork && !uploads.hasLaterSave) {
@@ -131,7 +142,6 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
         }
     }
     co_await checkingVersion; // the save on the server may be that of a later version
-    bool isLoaded = false;
     if (meta && meta->hasSave) {
         const int version = meta->saveVersion.value_or(0);
         const bool isSameOwner = IsOfAccount();
@@ -150,12 +160,6 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
         if (isLoaded && CraftPictures::Names(false) != missingBefore) co_await WaitForPictures();
     }
     if (!IsOfAccount()) SettleAccount(meta && !meta->hasSave);
-    isStorageInited = true;
-    runningOperations.Start([this] { return RunOperations(); });
-
-    StageChanged.Raise(ZephOnlineStage::GetRemoteConfigs);
-    co_await Ask<>([this](auto done) { configs.Load(done); });
-    onReady(isLoaded);
 }
 
 Routine ZephOnlineManager::WaitForPictures() {

@@ -96,6 +96,7 @@ private:
     void ShowRegistrationScreen(ZephOnline::AccountProvider provider) override;
 
     Engine::Routine Start(std::function<void(bool)> onReady);
+    Engine::Routine LoadSave(bool& isLoaded);
     /// Ends when the player may go on with this version of the game.
     Engine::Routine CheckVersion();
     /// Runs the queued operations one after the other, because each one may change the account and the save.

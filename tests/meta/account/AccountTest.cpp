@@ -251,6 +251,7 @@ TEST_F(AccountTest, GameStartsImmediatelyWithoutAServer) {
     game.emplace();
     bool isReady = false;
     game->online.Init([&](bool isReplaced) { isReady = !isReplaced; });
+    for (int i = 0; i < 3; ++i) app.RunFrame(Frame);
     EXPECT_TRUE(isReady);
     for (int i = 0; i < 5; ++i) Earn(1), app.RunFrame(1);
     EXPECT_EQ(Received(&AccountTest::paths), "");
@@ -271,6 +272,17 @@ TEST_F(AccountTest, GameStartsImmediatelyWithoutAServer) {
     support.ShowFAQ();
     answerPermission(true);
     EXPECT_THAT(app.device.OpenedAddress(), testing::StartsWith("https://help.test/faq?"));
+}
+
+TEST_F(AccountTest, ConfigsAndVersionsNeedNoServerForSaves) {
+    UseServer<ZephOnline::RemoteConfigsConfig>();
+    settings[1]->remoteProdUrlPrefix = settings[1]->remoteDevUrlPrefix = ""; // that of the saves
+    SetResponse("/configs/get", R"({"testStateChanging":1,"json":""})");
+    Start();
+    const std::string received = Received(&AccountTest::paths);
+    EXPECT_THAT(received, testing::HasSubstr("/configs/get"));
+    EXPECT_THAT(received, testing::HasSubstr("/version"));
+    EXPECT_THAT(received, testing::Not(testing::HasSubstr("/saves")));
 }
 
 TEST_F(AccountTest, AnalyticsReceivePendingTests) {
