@@ -303,6 +303,8 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     events +=
         shop.purchases.OnPurchaseComplete.Subscribe([this](PurchaseResult, auto&) { match3.NeedRefresh.Raise(); });
     events += boosters.InGameBoosterCountChanged.Subscribe([this](auto, int) { match3.NeedRefresh.Raise(); });
+    events += boosters.StartBoosterCountChanged.Subscribe([this](auto, int) { match3.NeedRefresh.Raise(); });
+    events += boosters.StartInfinityBoosterEndTimeChanged.Subscribe([this](auto, auto) { match3.NeedRefresh.Raise(); });
     events += shop.purchases.RestorePurchasesComplete.Subscribe([this](auto&) { match3.NeedRefresh.Raise(); });
     events += progress.OnLevelNumberChanged.Subscribe([this](int) { ReportLevelNumber(); });
     events += memory.Cleaning.Subscribe([this] {

@@ -32,9 +32,8 @@ bool LevelBoosters::Buy(Booster type) {
     const auto* offer = boosters.Settings.Find(type);
     if (!offer || !currencies.TrySpendHardCurrency(offer->Price, "")) return false;
     if constexpr (std::is_same_v<Booster, StartBoosterType>) {
-        boosters.AddStartBoostersCount(type, offer->PackSize, ExpenseType::Paid, "BuyBoostersWindow");
         boosters.LastSelectedBoosterType = type;
-        NeedRefresh.Raise();
+        boosters.AddStartBoostersCount(type, offer->PackSize, ExpenseType::Paid, "BuyBoostersWindow");
     } else {
         boosters.AddInGameBooster(type, offer->PackSize, ExpenseType::Paid, "");
     }

@@ -136,6 +136,12 @@ TEST_F(WholeGame, SelectionOfBoostersSurvivesBuyingCoins) {
     Screen().OnLevelPressed.Raise();
     Play(1);
     EXPECT_FALSE(game->boosters.IsSelected(StartBoosterType::Rocket));
+
+    game->boosters.AddStartBoostersCount(StartBoosterType::Rocket, 5, ExpenseType::Free, "prize taken in this window");
+    for (auto* item : game->ui.Windows->Served()->Object().GetAllBelow<Puzzle::Match3::BoosterItemView>())
+        if (item->BoosterType() == StartBoosterType::Rocket)
+            EXPECT_EQ(item->Object().FindDescendant("counterText")->Get<Engine::Text>()->GetText(),
+                      std::to_string(game->boosters.GetStartBoostersCount(StartBoosterType::Rocket)));
 }
 
 TEST_F(WholeGame, TutorialExplainsTheSelectionOfBoosters) {
