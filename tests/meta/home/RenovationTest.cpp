@@ -197,7 +197,7 @@ TEST_F(WholeGame, FinishedQuestsLeaveTheListBeforeNewOnesAppear) {
     const auto& group = *window.Object().Get<Engine::CanvasGroup>();
     EXPECT_TRUE(isListed("LivingRoom21.Clean"));
     EXPECT_FALSE(isListed("LivingRoom21.Walls") || group.IsInteractable());
-    Play(1.6);
+    Play(2.4);
     EXPECT_FALSE(isListed("LivingRoom21.Clean") || group.IsInteractable());
     EXPECT_TRUE(isListed("LivingRoom21.Walls") && isListed("LivingRoom21.Floor"));
     Play(0.5);
