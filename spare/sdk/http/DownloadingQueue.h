@@ -23,9 +23,9 @@ struct DownloadFileResponse {
 /// A file to download. Copies refer to the same request. Routines can `co_await` it.
 class DownloadFileRequest {
 public:
-    /// `eTag` belongs to the version that the caller has. Keep that at another path, because the answer 304 leaves an
-    /// empty file at `path`. After a cancellation the request is done at once, but the queue still finishes the
-    /// transfer.
+    /// `eTag` belongs to the version that the caller has. Keep that at another path, because the file at `path` is
+    /// deleted when the download begins. After a cancellation the request is done at once, but the queue still finishes
+    /// the transfer.
     DownloadFileRequest(std::string url, std::string path, std::string eTag = {}, std::stop_token cancellation = {});
 
     /// Sets the largest size of the file. Larger ones fail.
