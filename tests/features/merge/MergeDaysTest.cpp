@@ -1,6 +1,8 @@
+#include "base/Find.h"
 #include "base/Text.h"
 #include "engine/content/Content.h"
 #include "features/merge/MergeEvent.h"
+#include "features/merge/MergePackages.h"
 #include "tests/app/shop/ShopFixture.h"
 #include "tests/merge/rules/BoardPlayer.h"
 
@@ -23,7 +25,7 @@ struct Player {
 /// Simulates a whole merge event, for a player who visits the board three times a day for ten minutes and never pays.
 /// Players without levels are the last to finish the event; those with many levels are the first who run out of orders.
 /// The environment variable TABLE prints what happens on each day.
-struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
+struct MergeDays : testing::TestWithParam<std::tuple<Player, const char*>>, IMergeHost {
     using CurrencyType = MergeGame::CurrencyType;
     static constexpr int Days = 21;
     struct Day {
@@ -35,7 +37,8 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
 
     TestApplication app{"build/content"};
     GameWithShop game;
-    Base::DateTime now{2026, 5, 1, 8};
+    const Player player = std::get<0>(GetParam());
+    Base::DateTime now;
     std::shared_ptr<MainConfig> main;
     std::shared_ptr<MergeFeatureConfig> config;
     std::optional<MergeEventSave> save;
@@ -47,12 +50,15 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
     MergeDays() {
         RegisterRules(app.content);
         app.content.configs.Add<MergeFeatureConfig>();
-        main = app.content.Load<MainConfig>("merge/MainConfig");
         config = app.content.Load<MergeFeatureConfig>("features/merge/MergeFeatureConfig");
-        save.emplace(config->Data.EventsConfigs.front(), ReadStartBoard(), now);
-        event.emplace(config->Data.EventsConfigs.front(), *save, game.consumables);
-        board.emplace(*main, *this);
-        board->player.isCareful = GetParam().isCareful;
+        const std::string id = std::get<1>(GetParam());
+        const EventConfig& eventConfig = *Base::FindBy(config->Data.EventsConfigs, id, &EventConfig::Id);
+        now = eventConfig.StartDate + TimeSpan::FromHours(8);
+        main = MainConfigOf(eventConfig.MergeMainConfig);
+        save.emplace(eventConfig, ReadStartBoard(eventConfig.Board), now);
+        event.emplace(eventConfig, *save, game.consumables);
+        board.emplace(*main, *this, eventConfig.Board);
+        board->player.isCareful = player.isCareful;
     }
 
     Base::DateTime RealTime() const override { return now; }
@@ -96,7 +102,7 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
     }
     void Visit(Day& day) {
         event->CheckEnergyTimer(now);
-        save->energy += GetParam().wonLevels * event->Config.DefaultEnergyForMatch3;
+        save->energy += player.wonLevels * event->Config.DefaultEnergyForMatch3;
         for (double secondsLeft = 600; secondsLeft > 0;) {
             const double seconds = board->player.Act().value_or(10); // without any possible act, waits for energy
             secondsLeft -= seconds;
@@ -162,9 +168,12 @@ TEST_P(MergeDays, EveryDayHasOrdersAndNewItems) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Of, MergeDays,
-                         testing::Values(Player{"WhoKeepsThingsForPeople", true},
-                                         Player{"WhoKeepsThingsAndPlaysLevels", true, 4},
-                                         Player{"WhoHandsInWhateverIsReadyAndPlaysLevels", false, 4}),
-                         [](auto& player) { return player.param.name; });
+                         testing::Combine(testing::Values(Player{"WhoKeepsThingsForPeople", true},
+                                                          Player{"WhoKeepsThingsAndPlaysLevels", true, 4},
+                                                          Player{"WhoHandsInWhateverIsReadyAndPlaysLevels", false, 4}),
+                                          testing::Values("Garden1", "Lanterns13")), // one event of each theme
+                         [](auto& info) {
+                             return std::string(std::get<0>(info.param).name) + "At" + std::get<1>(info.param);
+                         });
 
 } // namespace

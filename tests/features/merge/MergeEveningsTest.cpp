@@ -2,10 +2,12 @@
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
 #include "app/storage/StorageManager.h"
+#include "base/Find.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/ScrollView.h"
 #include "features/merge/MergeFeatureController.h"
+#include "features/merge/MergePackages.h"
 #include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
 #include "tests/merge/rules/BoardPlayer.h"
@@ -26,16 +28,18 @@ int CoinsIn(const std::vector<RewardInfo>& rewards) {
 
 /// Plays a whole merge event in the whole game: each evening the player wins two levels, spends their energy on the
 /// board within a quarter of an hour, and takes all rewards. The environment variable TABLE prints each evening.
-struct MergeEvenings : GameWithFeatures {
+/// The parameter is the id of the event.
+struct MergeEvenings : GameWithFeatures, testing::WithParamInterface<const char*> {
     std::map<std::string, int> coins; // coins that the player got, by their reason
     Base::Connection paying;
 
     MergeEvenings() : GameWithFeatures({"MergeFeatureConfig"}) {
         game->progress.SetLevelNumber(10);
-        const auto& config = MergeFeatureConfig::Instance()->Data;
+        const std::string id = GetParam();
+        const auto& config = *Base::FindBy(MergeFeatureConfig::Instance()->Data.EventsConfigs, id, &EventConfig::Id);
         Feature().Clear_ByCheats();
-        SetClock(config.GetConfigForDate(game->now())->EndDate + TimeSpan::FromHours(20));
-        app.content.Load<MainConfig>("merge/MainConfig")->Seed = 1;
+        SetClock(config.StartDate + TimeSpan::FromHours(20));
+        MainConfigOf(config.MergeMainConfig)->Seed = 1;
         Feature().EnterMeta(GameState::Design);
         Save().StartMetaTutorialShown = true;
         auto& tutorials = Save().Game.State.Tutorials.emplace();
@@ -95,7 +99,7 @@ struct MergeEvenings : GameWithFeatures {
     }
 };
 
-TEST_F(MergeEvenings, EachRewardIsPaidOnce) {
+TEST_P(MergeEvenings, EachRewardIsPaidOnce) {
     const std::string firstEvent = Save().ConfigId;
     const Base::DateTime end = Save().EndDate;
     int evening = 1;
@@ -138,5 +142,8 @@ TEST_F(MergeEvenings, EachRewardIsPaidOnce) {
     for (auto& [reason, sum] : coins) paid += sum;
     EXPECT_EQ(paid, won) << "these coins were paid: " << testing::PrintToString(coins);
 }
+
+INSTANTIATE_TEST_SUITE_P(At, MergeEvenings, testing::Values("Lanterns13", "Garden14"), // one event of each theme
+                         [](auto& event) { return event.param; });
 
 } // namespace

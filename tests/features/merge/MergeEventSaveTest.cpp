@@ -96,22 +96,24 @@ TEST(MergeEvents, FollowEachOtherForFiveYears) {
     TestApplication app{"build/content"};
     app.content.configs.Add<MergeFeatureConfig>();
     const auto config = app.content.Load<MergeFeatureConfig>("features/merge/MergeFeatureConfig");
-    const auto& all = config->Data.EventsConfigs;
-    std::set<std::string> ids{all.front().Id};
-    for (std::size_t i = 1; i < all.size(); ++i) {
-        const EventConfig& event = all[i];
-        SCOPED_TRACE(event.Id);
-        EXPECT_TRUE(ids.insert(event.Id).second);
-        EXPECT_EQ(event.StartDate, all[i - 1].EndDate) << "there must be no pause between two events";
-        EXPECT_EQ(event.EndDate, event.StartDate + TimeSpan::FromDays(21));
-        const DateTime christmas(event.StartDate.Year(), 12, 25);
-        EXPECT_EQ(event.MergeSkinType == MergeGame::MergeSkinType::Christmas,
-                  event.StartDate <= christmas && christmas < event.EndDate);
-        EXPECT_EQ(event.BattlePass.Levels.size(), all.front().BattlePass.Levels.size())
-            << "each pass must have the same number of levels";
-        EXPECT_EQ(config->Data.GetConfigForDate(event.StartDate), &event);
+    const EventConfig* event = config->Data.GetConfigForDate({2026, 5, 1});
+    ASSERT_TRUE(event);
+    const std::size_t passLevels = event->BattlePass.Levels.size();
+    std::set<std::string> ids{event->Id};
+    while (event->EndDate < Day(5 * 366)) {
+        const EventConfig* const next = config->Data.GetConfigForDate(event->EndDate);
+        ASSERT_TRUE(next) << event->Id;
+        SCOPED_TRACE(next->Id);
+        EXPECT_TRUE(ids.insert(next->Id).second);
+        EXPECT_EQ(next->StartDate, event->EndDate) << "there must be no pause between two events";
+        EXPECT_EQ(next->EndDate, next->StartDate + TimeSpan::FromDays(21));
+        const DateTime christmas(next->StartDate.Year(), 12, 25);
+        EXPECT_EQ(next->MergeSkinType == MergeGame::MergeSkinType::Christmas,
+                  next->StartDate <= christmas && christmas < next->EndDate);
+        EXPECT_EQ(next->BattlePass.Levels.size(), passLevels) << "each pass must have the same number of levels";
+        if (next->StartDate > DateTime(2027, 1, 1)) EXPECT_NE(next->Board, event->Board) << "themes must take turns";
+        event = next;
     }
-    EXPECT_GT(all.back().EndDate, Day(5 * 366));
 }
 
 /// Energy comes back every 600 seconds, up to 10.

@@ -253,6 +253,20 @@ TEST_F(MergeEvent, UnknownEventDoesNotBlockANewOne) {
     EXPECT_EQ(Event().Save.questPoints, 7) << "the event must go on after a restart";
 }
 
+/// Older versions of the game have garden parties at the time of evenings of lanterns.
+TEST_F(MergeEvent, PlayersFinishAGardenPartyOfAnOlderVersion) {
+    Save().ConfigId = "Garden13";
+    Save().EndDate = {2027, 2, 2};
+    SetClock({2027, 1, 20});
+    game->storage.Save();
+    Open();
+    ComeHome();
+    EXPECT_EQ(Event().Config.Id, "Garden13");
+    SetClock({2027, 2, 24});
+    for (int visit = 0; visit < 3; ++visit) ComeHome(), AcceptAll(), CloseWindows();
+    EXPECT_EQ(Event().Config.Id, "Lanterns15");
+}
+
 TEST_F(MergeEvent, EnergyIsRestoredByTimeAndLevels) {
     Save().energy = 10;
     PassDays(1.0 / 24);

@@ -1,3 +1,4 @@
+#include "base/Find.h"
 #include "developer/Fingers.h"
 #include "engine/app/Log.h"
 #include "engine/drawing/Camera.h"
@@ -5,7 +6,10 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
 #include "engine/window/Screen.h"
+#include "features/merge/MergeFeatureConfig.h"
+#include "features/merge/MergePackages.h"
 #include "match3/screen/guide/FadePresenter.h"
+#include "match3/screen/guide/TutorialBubble.h"
 #include "merge/window/QuestPanel.h"
 #include "meta/match3/Match3Progress.h"
 #include "tests/features/PlayerWithFingers.h"
@@ -24,9 +28,9 @@ namespace {
 
 /// Player who visits the merge board for the first time. They follow the tutorials' hand, and do what they like in
 /// between, all by touches.
-struct MergeNewcomer : PlayerWithFingers, testing::WithParamInterface<const char*> {
+struct MergeNewcomer : PlayerWithFingers, testing::WithParamInterface<std::tuple<const char*, const char*>> {
     /// True for a player who touches covered parts of the screen, and taps too early and twice.
-    const bool isHasty = std::string_view(GetParam()) == "Hasty";
+    const bool isHasty = std::string_view(std::get<0>(GetParam())) == "Hasty";
     std::set<std::string> lessons; // texts of the tutorials that were shown
     std::vector<std::string> errors;
     Base::Connection listening =
@@ -35,7 +39,10 @@ struct MergeNewcomer : PlayerWithFingers, testing::WithParamInterface<const char
         });
 
     MergeNewcomer() : PlayerWithFingers({"MergeFeatureConfig"}) {
-        app.content.Load<MainConfig>("merge/MainConfig")->Seed = Setting("SEED", 1);
+        const std::string id = std::get<1>(GetParam());
+        const auto& event = *Base::FindBy(MergeFeatureConfig::Instance()->Data.EventsConfigs, id, &EventConfig::Id);
+        SetClock(event.StartDate + Base::TimeSpan::FromHours(12));
+        MainConfigOf(event.MergeMainConfig)->Seed = Setting("SEED", 1);
         game->progress.SetLevelNumber(10);
         ComeHome();
         for (int i = 0; i < 20 && !Board(); ++i) TouchAt(app.screen.Size() / 2.0f), Play(1);
@@ -116,10 +123,24 @@ struct MergeNewcomer : PlayerWithFingers, testing::WithParamInterface<const char
         EXPECT_EQ(Board()->Quests().PassedQuestsCount(), passed) << lesson->Text;
         EXPECT_EQ(game->states.State(), GameState::Merge) << lesson->Text;
     }
+    /// The speech bubble must not cover the items that the player has to merge.
+    void CheckThatPairIsVisible(const TutorialStep& lesson) {
+        Play(1); // until the bubble stands still
+        const auto& frame = game->ui.FindActiveFrame("MergeTutorial")->Object();
+        const Engine::RectTransform& bubble = *frame.GetBelow<Puzzle::Match3::TutorialBubble>()->Object().Rectangle();
+        const auto [from, to] = Board()->Tutorials().FindPair(lesson.HandObject, lesson.OutCells, lesson.InCells);
+        ASSERT_TRUE(from && to);
+        for (const ObjectLogic* item : {from, to}) {
+            const Vector2 pixel = PlaceOf(item->Cell->Center());
+            const auto place = bubble.ScreenToLocal(pixel, frame.GetAbove<Engine::Canvas>()->GetCamera());
+            EXPECT_FALSE(place && bubble.OwnRect().Contains(*place)) << lesson.Text;
+        }
+    }
     void Learn(const TutorialStep& lesson) {
         if (lessons.insert(lesson.Text).second) {
             if (isTracing) std::printf("%.0f s: %s\n", app.clock.Now(), lesson.Text.c_str());
             if (isHasty) return TouchCoveredPoints();
+            if (lesson.Look.Hand == TutorialHandAnimationType::Move) CheckThatPairIsVisible(lesson);
         }
         bool isShown = lesson.Look.Hand != TutorialHandAnimationType::None;
         if (isShown)
@@ -174,7 +195,12 @@ TEST_P(MergeNewcomer, CompletesAllTutorials) {
     EXPECT_THAT(errors, testing::IsEmpty());
 }
 
-INSTANTIATE_TEST_SUITE_P(Who, MergeNewcomer, testing::Values("IsCareful", "Hasty"),
-                         [](auto& who) { return who.param; });
+// One event of each theme can be a player's first one.
+INSTANTIATE_TEST_SUITE_P(Who, MergeNewcomer,
+                         testing::Combine(testing::Values("IsCareful", "Hasty"),
+                                          testing::Values("Garden12", "Lanterns13")),
+                         [](auto& info) {
+                             return std::string(std::get<0>(info.param)) + "At" + std::get<1>(info.param);
+                         });
 
 } // namespace

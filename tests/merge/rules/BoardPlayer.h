@@ -166,7 +166,8 @@ private:
 
 /// A merge board without a screen.
 struct HiddenBoard {
-    HiddenBoard(const MainConfig& config, IMergeHost& host) : board(config, host, ReadStartBoard()) {
+    HiddenBoard(const MainConfig& config, IMergeHost& host, const std::string& startBoard)
+        : board(config, host, ReadStartBoard(startBoard)) {
         hints.IsQuestTarget = [this](ObjectType type, int stage) { return quests.IsQuestTarget(type, stage); };
     }
     /// Ends all flights, and opens boxes whose level has come.

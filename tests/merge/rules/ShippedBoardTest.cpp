@@ -9,20 +9,21 @@ using namespace MergeGame;
 
 namespace {
 
-/// Tests the merge board that is shipped with the game. MergeDaysTest checks that it lasts for a whole event.
-struct ShippedBoard : testing::Test {
+/// Tests the merge boards that are shipped with the game. The parameter is the folder of a theme. MergeDaysTest checks
+/// that they last for a whole event.
+struct ShippedBoard : testing::TestWithParam<const char*> {
     TestApplication app{"build/content"};
     TestHost host;
     std::shared_ptr<MainConfig> config = Load();
-    HiddenBoard game{*config, host};
+    HiddenBoard game{*config, host, std::string(GetParam()) + "/StartBoard"};
 
     std::shared_ptr<MainConfig> Load() {
         RegisterRules(app.content);
-        return app.content.Load<MainConfig>("merge/MainConfig");
+        return app.content.Load<MainConfig>(std::string(GetParam()) + "/MainConfig");
     }
 };
 
-TEST_F(ShippedBoard, EachEveningEndsWhenTheEnergyIsUsedUp) {
+TEST_P(ShippedBoard, EachEveningEndsWhenTheEnergyIsUsedUp) {
     for (int evening = 1; evening <= 5; ++evening) {
         host.money = {{CurrencyType::Energy, 100},
                       {CurrencyType::Coins, 0},
@@ -44,7 +45,7 @@ TEST_F(ShippedBoard, EachEveningEndsWhenTheEnergyIsUsedUp) {
     }
 }
 
-TEST_F(ShippedBoard, GeneratorsGiveAllTheirConfiguredItems) {
+TEST_P(ShippedBoard, GeneratorsGiveAllTheirConfiguredItems) {
     for (auto& chain : config->ObjectStagesConfigs)
         for (auto& stage : chain->Stages)
             for (auto& addon : stage.addonConfigs)
@@ -55,14 +56,14 @@ TEST_F(ShippedBoard, GeneratorsGiveAllTheirConfiguredItems) {
                 }
 }
 
-TEST_F(ShippedBoard, ItemsThatGiveOthersOrTimeCannotBeThrownAway) {
+TEST_P(ShippedBoard, ItemsThatGiveOthersOrTimeCannotBeThrownAway) {
     for (auto& chain : config->ObjectStagesConfigs)
         for (const ObjectStage& stage : chain->Stages)
             if (stage.Find<GeneratorConfig>() || stage.Find<RechargeAcceleratorAddonConfig>())
                 EXPECT_FALSE(stage.canBeDeleted) << chain->name;
 }
 
-TEST_F(ShippedBoard, AllMergesOpenBoxes) {
+TEST_P(ShippedBoard, AllMergesOpenBoxes) {
     for (auto& chain : config->ObjectStagesConfigs)
         for (std::size_t i = 0; i + 1 < chain->Stages.size(); ++i) {
             const ObjectStage& stage = chain->Stages[i];
@@ -73,7 +74,7 @@ TEST_F(ShippedBoard, AllMergesOpenBoxes) {
         }
 }
 
-TEST_F(ShippedBoard, NobodyOrdersTheSameTwiceInARow) {
+TEST_P(ShippedBoard, NobodyOrdersTheSameTwiceInARow) {
     for (auto& queue : config->Quests->QuestConfigs) {
         const QuestConfig& customer = *queue.QuestChainConfig;
         if (customer.Kind != QuestItemType::Common) continue; // these orders are chosen by the state of the board
@@ -88,7 +89,7 @@ TEST_F(ShippedBoard, NobodyOrdersTheSameTwiceInARow) {
     }
 }
 
-TEST_F(ShippedBoard, AllOrderedItemsCanBeObtained) {
+TEST_P(ShippedBoard, AllOrderedItemsCanBeObtained) {
     std::set<ObjectType> obtainable;
     const std::function<void(ObjectType)> add = [&](ObjectType type) {
         const ObjectStagesConfig* const chain = obtainable.insert(type).second ? config->Find(type) : nullptr;
@@ -103,5 +104,8 @@ TEST_F(ShippedBoard, AllOrderedItemsCanBeObtained) {
                 EXPECT_TRUE(obtainable.contains(target.Type))
                     << queue.QuestChainConfig->ChainID << " " << int(target.Type);
 }
+
+INSTANTIATE_TEST_SUITE_P(Of, ShippedBoard, testing::Values("merge", "merge/lanterns"),
+                         [](auto& theme) { return theme.index == 0 ? "GardenParty" : "EveningOfLanterns"; });
 
 } // namespace

@@ -31,10 +31,10 @@ struct TestHost : IMergeHost {
     std::optional<PremiumBonus> PremiumOffer() const override { return premium; }
 };
 
-/// Returns the shipped start board of a new player.
-inline MergeSaveData ReadStartBoard() {
+/// Returns a shipped board with which a new player starts.
+inline MergeSaveData ReadStartBoard(const std::string& address = "merge/StartBoard") {
     MergeSaveData save{MergeSaveData::CurrentVersion, BoardData()};
-    const auto text = Engine::Files::Read("content/configs/merge/StartBoard.json");
+    const auto text = Engine::Files::Read("content/configs/" + address + ".json");
     EXPECT_TRUE(text && Engine::FromJsonText(*text, *save.Board));
     return save;
 }
