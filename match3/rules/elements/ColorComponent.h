@@ -31,7 +31,8 @@ public:
 
     Match3::Color Color() const { return Data().Color; }
 
-    /// Sets the colour even if it is locked: callers have to check IsLocked() before. Does nothing for colourless.
+    /// Sets the colour even if it is locked: callers have to check IsLocked() before. Does nothing if the piece has
+    /// this colour already.
     void SetColor(Match3::Color color);
 
     /// A piece with a locked colour takes part in no match.

@@ -221,7 +221,7 @@ void ChipView::FlyToBonus(const MatchDamageCustomData& match) {
     if (!diesWhileMerging) isClipOver = true;
     isMoveOver = false;
     Animator.AddAnimation("merging", RootLayer, Defaults().ConstructMerge({from.x, from.y}, to));
-    if (match.TryGetBonusPosition() != CellPosition()) PlayVFX(skin->mergeTrail);
+    if (to != from.XY()) PlayVFX(skin->mergeTrail);
 
     if (diesWhileMerging) {
         if (bonus) bonus->Merge();
