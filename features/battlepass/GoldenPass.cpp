@@ -91,7 +91,9 @@ void GoldenPass::RemoveProfileBonuses() const { TakeProfileBonuses(game, PassOfM
 
 bool GoldenPass::IsForSale() const {
     const BattlePassController* const pass = feature.Pass();
-    return pass && !pass->Save.IsPremiumActive;
+    if (!pass || pass->Save.IsPremiumActive) return false;
+    // After its month, the pass is only sold at home, for the golden presents of completed levels.
+    return game.now() < pass->Save.EndDate || game.states.State() == GameState::Design;
 }
 
 void GoldenPass::SetUp(BattlePassActivatePremiumItem& item, ItemOffer offer) {

@@ -738,6 +738,23 @@ TEST_F(BattlePassAtHome, OfferReplacesTheLivesWindowAtHome) {
 }
 
 /// The offer has the rewards that come with the pass, but none that end with the month.
+TEST_F(BattlePassAtHome, LevelsOfferNoPassWhoseMonthIsOver) {
+    game->states.SwitchToState(GameState::Match3);
+    Play(3);
+    const auto isOffered = [this] {
+        game->match3.ShowBank(1000000, [] {});
+        Play(1);
+        const auto* bank = game->ui.Windows->Served();
+        const bool result = bank && bank->Object().GetBelow<BattlePassActivatePremiumItem>();
+        game->ui.Windows->Hide();
+        Play(1);
+        return result;
+    };
+    EXPECT_TRUE(isOffered());
+    PassDays(40);
+    EXPECT_FALSE(isOffered()) << "the player could not reach any more steps of it";
+}
+
 TEST_F(BattlePassAtHome, LastChanceIsOfferedOnlyWithRewardsToWin) {
     Passes()[0].LevelProgress[1].CurrentProgress = 1;
     PassDays(200);
