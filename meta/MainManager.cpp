@@ -296,6 +296,8 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     });
     App().haptics.period = MinigameTapticSettings::Period();
     settings.BroadcastSettingsEvents();
+    // Until the features exist, nobody can tell the player what has arrived.
+    shop.purchases.MayDeliverQuietly = [] { return false; };
     // delivers pending purchases into the old save and the new one
     for (auto* change : {&online.AccountChanging, &online.SaveReplaced})
         events += change->Subscribe([this] { shop.purchases.FinishPendingPurchases(); });
@@ -350,6 +352,7 @@ void MainManager::DataArrived(bool isSaveReplaced) {
     meta.Reload();
     shop.bank.UpdateCurrentSegment();
     tutorialSteps.ResetMinigameAndMatch3();
+    shop.purchases.MayDeliverQuietly = {};
     if (addFeatures) addFeatures(*this);
     online.Patcher.SkipWaiting(); // patches for unknown features can be dropped now that all features exist
     LookForLevels(levels, features);
