@@ -175,8 +175,10 @@ void BattlePassPremiumActivateWindow::Open(UiManager& ui, const char* name, std:
     ui.Windows->Show<BattlePassPremiumActivateWindow>(name, ShowingQueueType::OutOfQueue, show, std::move(done));
 }
 
-void BattlePassPremiumActivateWindow::SetLives(int lives) {
-    livesAmount->SetText(std::to_string(lives));
+void BattlePassPremiumActivateWindow::SetLives(std::optional<int> lives) {
+    for (const Gift& gift : gifts) gift.object->SetActive(lives || !gift.endsWithPass);
+    if (!lives) return;
+    livesAmount->SetText(std::to_string(*lives));
     player->Show();
 }
 

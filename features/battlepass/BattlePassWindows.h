@@ -151,7 +151,8 @@ public:
     /// `fill` sets what the pass brings. `done` is called when the window has closed, or at once if it does not exist.
     static void Open(UiManager& ui, const char* name, std::string text, std::string skin,
                      std::function<void(BattlePassPremiumActivateWindow&)> fill, std::function<void()> done);
-    void SetLives(int lives);
+    /// `lives` is the new limit. Without it, the pass has ended, and its advantages in the profile are not shown.
+    void SetLives(std::optional<int> lives);
     /// For merge events: addition to the limit of energy, and energy that is paid at once.
     void SetPremiumMergeEnergy(int maxEnergy, int additionalEnergy);
 
@@ -173,8 +174,9 @@ private:
         Engine::Ref<Engine::Text> caption; // replaces the description when the next gift appears; may be missing
         bool isQuiet = false;
         bool isExplainedOnWay = false; // the explanation stays while the gift moves
+        bool endsWithPass = false;     // for the profile
         void Describe(Base::Fields& f) {
-            FIELDS(f, object, endPosition, description, caption, isQuiet, isExplainedOnWay);
+            FIELDS(f, object, endPosition, description, caption, isQuiet, isExplainedOnWay, endsWithPass);
         }
     };
     void Play();

@@ -185,7 +185,9 @@ void GoldenPass::Congratulate(std::function<void()> done) {
     feature.MarkForSaving();
     BattlePassPremiumActivateWindow::Open(
         game.ui, "BattlePassPremiumActivateWindow", feature.Text("battlepass.activated.text"), pass.Config.SkinId,
-        [this](auto& window) { window.SetLives(game.lives.MaxLivesCount()); },
+        [this, isOver = pass.Save.Closed](auto& window) {
+            window.SetLives(isOver ? std::nullopt : std::optional(game.lives.MaxLivesCount()));
+        },
         [this, done = std::move(done)] {
             game.bank.RefreshTab();
             done();

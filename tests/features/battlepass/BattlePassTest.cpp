@@ -767,7 +767,10 @@ TEST_F(BattlePassAtHome, LastChanceIsOfferedOnlyWithRewardsToWin) {
     Play(5);
     Touch("continueButton");
     Play(1);
-    ASSERT_TRUE(game->ui.FindActiveFrame("BattlePassPremiumActivateWindow"));
+    const auto* benefits = game->ui.FindActiveFrame("BattlePassPremiumActivateWindow");
+    ASSERT_TRUE(benefits);
+    EXPECT_TRUE(benefits->Object().FindDescendant("Box")->IsActive());
+    EXPECT_FALSE(benefits->Object().FindDescendant("Lives")->IsActive()) << "this advantage ends with the pass";
     Play(6);
     Touch("acceptButton");
     Play(0.5);
