@@ -12,6 +12,7 @@ class DataClasses {
 public:
     template <std::derived_from<IDataStruct>... T>
     void Add() {
+        static_assert((std::is_default_constructible_v<T> && ...), "readers create the objects before they fill them");
         (Add(classInfo<T>), ...);
     }
 

@@ -90,6 +90,7 @@ protected:
 class GrowableFeatureParameter : public Parameter<GrowableFeatureParameter> {
 public:
     static constexpr std::string_view Guid = "C5403137-8782-49CE-84DB-ACF80D8E1CCA";
+    void Serialize(OrderedSerializer::IOrderedSerializer&) override {}
 };
 
 } // namespace Puzzle::Match3
