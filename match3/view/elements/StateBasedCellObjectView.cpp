@@ -337,7 +337,10 @@ void StateBasedCellObjectView::OnDied() {
     if (hits == HitsShown::First) PlayEndSound();
     toGoal.OnDied();
     if (toGoal.FliesAtOnce() && toGoal.IsWanted()) {
-        ActionScheduler.AddAction("breaks", art->DurationOf(DamageAnimation()), [this] { PlayEndSound(); });
+        ActionScheduler.AddAction("breaks", art->DurationOf(DamageAnimation()), [this] {
+            PlayEndSound();
+            if (!toGoal.Flight().HasStarted()) toGoal.ShowCollected(); // the clip may have hidden the element
+        });
         return LeaveSilently();
     }
     if (goesAfterMs < 0) return;
