@@ -262,9 +262,11 @@ void StateBasedCellObjectView::ShowHit(const Damage& damage) {
         PlayHitSound(Health());
         if (state == State::Damaged) return;
     }
-    if (hits != HitsShown::Each) pendingHealths.clear();
+    // With `goesAfterMs` the view may end before another animation does.
+    const bool isShownAtOnce = hits == HitsShown::Newest || (goesAfterMs >= 0 && Health() < 1);
+    if (hits != HitsShown::Each || isShownAtOnce) pendingHealths.clear();
     pendingHealths.push_back(Health());
-    if (state == State::Resting || hits == HitsShown::Newest) Continue();
+    if (state == State::Resting || isShownAtOnce) Continue();
 }
 
 void StateBasedCellObjectView::SkipHit() {

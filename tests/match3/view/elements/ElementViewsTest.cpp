@@ -136,6 +136,30 @@ TEST_F(ElementViewsTest, CollectedElementsAreSeenUntilTheyFlyOff) {
     }
 }
 
+TEST_F(ElementViewsTest, LastHitIsShownAlsoDuringAnotherAnimation) {
+    FeedbackRecorder heard;
+    feedback = &heard;
+    const auto destroy = [&](const std::string& element, const auto& disturb) {
+        Open("seeds 1\ne = " + element + "\nboard\n...\n.e.\n...\n");
+        Play(0.2);
+        disturb();
+        Play(0.04);
+        heard.moments.clear();
+        Hit(1, 1);
+        Play(0.3);
+        view.Destroy();
+        return heard.moments;
+    };
+    for (auto& [element, kind] : {std::pair("discoball", "DiscoBall"),
+                                  {"flowerpot", "FlowerPot"},
+                                  {"basket", "BasketWithIvy"},
+                                  {"log", "WoodLog"}}) {
+        const auto isHit = testing::Contains(std::string(kind) + " Damage 0");
+        EXPECT_THAT(destroy(element + std::string(" 1"), [&] { ViewAt<CellObjectView>(1, 1)->Tap(); }), isHit);
+        EXPECT_THAT(destroy(element + std::string(" 2"), [&] { Hit(1, 1); }), isHit);
+    }
+}
+
 TEST_F(ElementViewsTest, HintRepeatsUntilItIsStopped) {
     Open("r = chip red\nb = chip blue\nboard\nrrbr\n");
     Play(0.2);
