@@ -93,7 +93,7 @@ void BasketballFieldView::OnInit() {
 }
 
 void BasketballFieldView::OnLanded(SceneObject& target) {
-    Play({"catch", 0, true});
+    if (Remaining() > 0) Play({"catch", 0, true}); // otherwise the field ends, or is ending already
     flame->SetActive(true);
     bigFlame->SetActive(Remaining() <= countGoalsForBigFlame);
     FieldView::OnLanded(target);

@@ -262,9 +262,11 @@ void StateBasedCellObjectView::ShowHit(const Damage& damage) {
         PlayHitSound(Health());
         if (state == State::Damaged) return;
     }
-    if (hits != HitsShown::Each) pendingHealths.clear();
+    // With `goesAfterMs` the view may end before another animation does.
+    const bool isShownAtOnce = hits == HitsShown::Newest || (goesAfterMs >= 0 && Health() < 1);
+    if (hits != HitsShown::Each || isShownAtOnce) pendingHealths.clear();
     pendingHealths.push_back(Health());
-    if (state == State::Resting || hits == HitsShown::Newest) Continue();
+    if (state == State::Resting || isShownAtOnce) Continue();
 }
 
 void StateBasedCellObjectView::SkipHit() {
@@ -337,7 +339,10 @@ void StateBasedCellObjectView::OnDied() {
     if (hits == HitsShown::First) PlayEndSound();
     toGoal.OnDied();
     if (toGoal.FliesAtOnce() && toGoal.IsWanted()) {
-        ActionScheduler.AddAction("breaks", art->DurationOf(DamageAnimation()), [this] { PlayEndSound(); });
+        ActionScheduler.AddAction("breaks", art->DurationOf(DamageAnimation()), [this] {
+            PlayEndSound();
+            if (!toGoal.Flight().HasStarted()) toGoal.ShowCollected(); // the clip may have hidden the element
+        });
         return LeaveSilently();
     }
     if (goesAfterMs < 0) return;

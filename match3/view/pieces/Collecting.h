@@ -55,6 +55,7 @@ public:
     /// kind.
     void DoCollect(const DamageInflictor* inflictor);
     bool CollectionInProgress() const { return isRequested; }
+    bool HasStarted() const { return hasStarted; }
 
     /// These settings are kept when the view is reused for another piece, unlike Gather().
     void SetCollectAnimation(const CollectTransformAnimationFactory* factory) { customFlight = factory; }

@@ -148,7 +148,7 @@ TEST_F(GoalsTest, OnlyBoughtMovesAreCountedUp) {
     using Update = UpdateLoseObjectiveCommand;
     const auto add = [&](Update::Reason reason) {
         Action(std::make_shared<Update>(Update::UpdateTypes::Add, 5, reason));
-        Play(0.1);
+        Play(0.02); // one frame
     };
     add(Update::Reason::Reward);
     EXPECT_EQ(Shown("Counter"), "10");

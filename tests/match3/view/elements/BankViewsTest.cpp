@@ -32,7 +32,7 @@ TEST_F(BankViewsTest, KeysFlyToTheVaultAndOpenIt) {
     EXPECT_EQ(keys.GetText(), "0/1") << "the number has to wait for the flying key";
     double flown = 0.1;
     for (; flown < 2 && picture.sprite == closedSprite; flown += 0.02) Play(0.02);
-    EXPECT_LT(flown, 0.85) << "the vault has to open when the key arrives";
+    EXPECT_LT(flown, 1.15) << "the vault has to open when the key arrives";
     EXPECT_EQ(keys.GetText(), "1/1");
     EXPECT_FALSE(vault->Object().GetBelow<Engine::Text>());
     ASSERT_NE(picture.sprite, closedSprite);

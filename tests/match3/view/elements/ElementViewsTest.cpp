@@ -114,6 +114,52 @@ TEST_F(ElementViewsTest, CollectedElementsFlyToTheirGoal) {
     EXPECT_EQ(picture.color.a, 1);
 }
 
+/// Elements that one explosion has destroyed fly off one after the other.
+TEST_F(ElementViewsTest, CollectedElementsAreSeenUntilTheyFlyOff) {
+    for (const std::string element : {"flower 1", "sandcastle 1", "bottle 1", "shop 1"}) {
+        SCOPED_TRACE(element);
+        Open("seeds 1\ngoal 1 " + element.substr(0, element.find(' ')) + "\ne = " + element +
+             "\nboard\n....\n.e..\n....\n....\n");
+        Play(0.2);
+        const auto& picture = *ViewAt(1, 2)->Object().FindDescendant("Body")->Get<Engine::SpriteRenderer>();
+        int& departed = view.Board().GetBoardComponent<GoalTarget>()->departed;
+        departed = 0;
+        const std::vector<const Cell*> damaged{&At(0, 0), &At(1, 0), &At(2, 0), &At(1, 2)};
+        Match3::Hit(&At(1, 2), Damage(*game, DamageType::Explosion, 1, nullptr, {.Damaged = &damaged}));
+        Play(0.16); // the element bursts
+        EXPECT_EQ(picture.color.a, 1);
+        EXPECT_EQ(picture.Object().Parent()->LocalScale().x, 1);
+        EXPECT_EQ(departed, 0);
+        Play(0.8);
+        EXPECT_EQ(departed, 1);
+        view.Destroy();
+    }
+}
+
+TEST_F(ElementViewsTest, LastHitIsShownAlsoDuringAnotherAnimation) {
+    FeedbackRecorder heard;
+    feedback = &heard;
+    const auto destroy = [&](const std::string& element, const auto& disturb) {
+        Open("seeds 1\ne = " + element + "\nboard\n...\n.e.\n...\n");
+        Play(0.2);
+        disturb();
+        Play(0.04);
+        heard.moments.clear();
+        Hit(1, 1);
+        Play(0.3);
+        view.Destroy();
+        return heard.moments;
+    };
+    for (auto& [element, kind] : {std::pair("discoball", "DiscoBall"),
+                                  {"flowerpot", "FlowerPot"},
+                                  {"basket", "BasketWithIvy"},
+                                  {"log", "WoodLog"}}) {
+        const auto isHit = testing::Contains(std::string(kind) + " Damage 0");
+        EXPECT_THAT(destroy(element + std::string(" 1"), [&] { ViewAt<CellObjectView>(1, 1)->Tap(); }), isHit);
+        EXPECT_THAT(destroy(element + std::string(" 2"), [&] { Hit(1, 1); }), isHit);
+    }
+}
+
 TEST_F(ElementViewsTest, HintRepeatsUntilItIsStopped) {
     Open("r = chip red\nb = chip blue\nboard\nrrbr\n");
     Play(0.2);
