@@ -264,9 +264,8 @@ void ShopPopup::ShowBigBundles(bool isOpening) {
             if (!isOpening) view->PopUp(0.2f); // replaces one that disappears
         }
         view->SetPrice(game->Purchaser().TryGetPrice(bundle.id));
-        const double remainingSeconds = // the bundles change when either of the bank's two timers ends
-            std::min({game->Bank().TimeToUpdateBigSecondsFirst(), game->Bank().TimeToUpdateBigSecondsSecond(),
-                      game->Board().Host.TimeLeft().TotalSeconds()});
+        const double remainingSeconds =
+            std::min(game->Bank().TimeToUpdateBigSecondsFirst(), game->Board().Host.TimeLeft().TotalSeconds());
         view->SetTimeLeft(index == 0 ? remainingSeconds : 0);
     }
 }
