@@ -400,7 +400,7 @@ TEST_F(MergeScreen, BinAppearsBesideThePriceOfABubble) {
     Play(0.4);
     const auto& price = Part<Engine::RectTransform>("Item/Buttons/Buy");
     const Base::Rect rect = price.OwnRect();
-    const auto rightEnd = price.Object().LocalToWorld({rect.Max().x - 20, rect.Center().y, 0}).XY();
+    const auto rightEnd = price.Object().LocalToWorld({rect.Max().x - 2, rect.Center().y, 0}).XY();
     MergeOnScreen::Press(rightEnd);
     Play(0.5);
     EXPECT_FALSE(ItemAt(2, 3)->IsBubbled());
