@@ -39,11 +39,12 @@ Engine::RoutineHandle GoldenPass::Offer(const char* fromScreen, std::function<vo
     const auto congratulate = [this, isLastChance](auto onShown) { // players in a level continue, and see it at home
         if (!feature.Pass() || game.states.State() != GameState::Design) return onShown();
         game.ui.Tabs->ShowTab("MetaScreen", true); // the pass may have been bought in the shop
-        Congratulate([this, isLastChance, onShown] {
+        const auto showBox = [this, isLastChance, onShown] {
             if (!isLastChance) return ShowBoxAndScreen(onShown);
             isBoxUnseen = false;
             CountPassBonus(game, onShown);
-        });
+        };
+        Congratulate(showBox, isLastChance);
     };
     const auto finish = [this, done = std::move(done)](bool isBought) {
         // An earlier order was paid while the offer was open. Nothing presents its pack.
@@ -102,8 +103,8 @@ void GoldenPass::SetUp(BattlePassActivatePremiumItem& item, ItemOffer offer) {
         Engine::Translate(passConfig.NameKey), offer.text, offer.badge,
         [&store = game.shop.store, id = passConfig.InAppId] { return store.GetPrice(id); }, feature.TimeLeft());
     item.OnActivateButtonPressed
-        .Subscribe([this, offer = std::move(offer)] {
-            if (!IsForSale()) return;
+        .Subscribe([this, offer = std::move(offer), &object = item.Object()] {
+            if (!IsForSale()) return object.Destroy(); // the month has ended while the offer was open
             const auto onAnswered = [bought = offer.bought](bool isBought) {
                 if (isBought) bought();
             };
@@ -179,14 +180,14 @@ void GoldenPass::AddToBank(BankScreen& bank) {
            .bought = bought});
 }
 
-void GoldenPass::Congratulate(std::function<void()> done) {
+void GoldenPass::Congratulate(std::function<void()> done, bool isLastChance) {
     const BattlePassController& pass = *feature.Pass();
     pass.Save.IsPremiumActivateWindowShown = true;
     feature.MarkForSaving();
     BattlePassPremiumActivateWindow::Open(
         game.ui, "BattlePassPremiumActivateWindow", feature.Text("battlepass.activated.text"), pass.Config.SkinId,
-        [this, isOver = pass.Save.Closed](auto& window) {
-            window.SetLives(isOver ? std::nullopt : std::optional(game.lives.MaxLivesCount()));
+        [this, isLastChance](auto& window) {
+            window.SetLives(isLastChance ? std::nullopt : std::optional(game.lives.MaxLivesCount()));
         },
         [this, done = std::move(done)] {
             game.bank.RefreshTab();

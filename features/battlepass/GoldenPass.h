@@ -40,8 +40,9 @@ public:
     /// Gives, or takes away, the benefits that last as long as the pass is open.
     void ApplyProfileBonuses() const;
     void RemoveProfileBonuses() const;
-    /// Presents the benefits of the golden pass. The caller then presents its pack with ShowBox().
-    void Congratulate(std::function<void()> done);
+    /// Presents the benefits of the golden pass; at the last chance without those that end with it. The caller then
+    /// presents its pack with ShowBox().
+    void Congratulate(std::function<void()> done, bool isLastChance = false);
     /// Shows the pack that comes with the golden pass.
     void ShowBox(std::function<void()> done);
     /// Coins from the pack of the golden pass that were paid, but not shown yet.

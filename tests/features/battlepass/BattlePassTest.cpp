@@ -737,7 +737,6 @@ TEST_F(BattlePassAtHome, OfferReplacesTheLivesWindowAtHome) {
     EXPECT_FALSE(game->ui.Windows->Served());
 }
 
-/// The offer has the rewards that come with the pass, but none that end with the month.
 TEST_F(BattlePassAtHome, LevelsOfferNoPassWhoseMonthIsOver) {
     game->states.SwitchToState(GameState::Match3);
     Play(3);
@@ -755,6 +754,7 @@ TEST_F(BattlePassAtHome, LevelsOfferNoPassWhoseMonthIsOver) {
     EXPECT_FALSE(isOffered()) << "the player could not reach any more steps of it";
 }
 
+/// The offer has the rewards that come with the pass, but none that end with the month.
 TEST_F(BattlePassAtHome, LastChanceIsOfferedOnlyWithRewardsToWin) {
     Passes()[0].LevelProgress[1].CurrentProgress = 1;
     PassDays(200);
