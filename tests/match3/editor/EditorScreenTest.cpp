@@ -808,6 +808,24 @@ TEST_F(EditorScreenTest, BotContinuesWithUnsavedLevels) {
     EXPECT_EQ(host.CurrentLevelData().LevelUid, "test/0016.bytes");
 }
 
+TEST_F(EditorScreenTest, BotLeavesOutDeletedLevels) {
+    OpenEditor();
+    Press("Открыть");
+    Press("0100"); // the last level of its chain
+    Press("В корзину");
+    Press("Да");
+    ASSERT_TRUE(Find("0099"));
+    Press("Играть");
+    Wait(1);
+    Press("Cheats");
+    Press("Bot");
+    const auto* first = player.CurrentGame();
+    player.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(true));
+    for (int i = 0; i < 100 && player.CurrentGame() == first; ++i) Wait(0.25);
+    ASSERT_NE(player.CurrentGame(), first);
+    EXPECT_EQ(player.CurrentGame()->SessionData()->LevelUid(), "test/0099.bytes");
+}
+
 TEST_F(EditorScreenTest, ChangedRulesApplyToTheNextLevel) {
     const auto before = player.Rules();
     const_cast<RulesSettings&>(*SettingsOf(*before)).JesterCapHintsMax = 9; // as the rules window does
