@@ -238,7 +238,7 @@ TEST_F(EditedLevelTest, FormShowsMoreGoalsThanDesignersCanAdd) {
 
 TEST_F(EditedLevelTest, TargetGroupsFollowTheirTargets) {
     level.OpenNew(MakeNewLevel(5, 7));
-    const FeatureControlId targets{{FeatureType::BoardComponent, "ShootingRange"}, 0};
+    const FeatureControlId targets = Element("ShootingRange");
     level.Action(ConnectCellsFeatureControlCommand{targets, {1, 2}, {4, 2}});
     const auto cells = [this] {
         std::vector<CellPosition> all;
@@ -262,6 +262,8 @@ TEST_F(EditedLevelTest, TargetGroupsFollowTheirTargets) {
     EXPECT_THAT(cells(), ElementsAre(CellPosition{2, 3}, CellPosition{3, 3}));
     level.Board().GetCell(CellPosition{2, 3})->FindTopObject()->Release(); // removes the object, as any tool does
     EXPECT_THAT(cells(), ElementsAre(CellPosition{3, 3}));
+    level.Action(UseCellFeatureControlCommand{{}, CellFeatureControlCommandType::DecrementCellForced, {3, 3}});
+    EXPECT_TRUE(cells().empty()) << "any tool has to be able to remove a target";
 }
 
 TEST_F(EditedLevelTest, GateGrowsOnlyIfThereIsRoom) {
