@@ -314,8 +314,7 @@ private:
 std::vector<FeatureControl> ShootingRangeBoardComponentFeature::GetEditorControls(Game& game) const {
     if (!game.Board().GetComponent<IShootingRangeBoardComponent>()) return {};
     const auto control = std::make_shared<ShootingRangeBoardFeatureControl>(game);
-    const FeatureId ofTargets{FeatureType::CellObject, std::string(ShootingRangeCellObjectData::Name)};
-    return {{FeatureControlId{ofTargets, 0}, control->EditorHint(), control, control}};
+    return {{FeatureControlId{Id(), 0}, control->EditorHint(), control, control}};
 }
 
 void ShootingRangeBoardComponentFeature::CheckComponentState(const IShootingRangeBoardComponent& component,

@@ -238,7 +238,7 @@ TEST_F(EditedLevelTest, FormShowsMoreGoalsThanDesignersCanAdd) {
 
 TEST_F(EditedLevelTest, TargetGroupsFollowTheirTargets) {
     level.OpenNew(MakeNewLevel(5, 7));
-    const FeatureControlId targets = Element("ShootingRange");
+    const FeatureControlId targets{{FeatureType::BoardComponent, "ShootingRange"}, 0};
     level.Action(ConnectCellsFeatureControlCommand{targets, {1, 2}, {4, 2}});
     const auto cells = [this] {
         std::vector<CellPosition> all;
@@ -264,6 +264,25 @@ TEST_F(EditedLevelTest, TargetGroupsFollowTheirTargets) {
     EXPECT_THAT(cells(), ElementsAre(CellPosition{3, 3}));
     level.Action(UseCellFeatureControlCommand{{}, CellFeatureControlCommandType::DecrementCellForced, {3, 3}});
     EXPECT_TRUE(cells().empty()) << "any tool has to be able to remove a target";
+}
+
+TEST_F(EditedLevelTest, EachPieceCanBeRemovedWithoutItsTool) {
+    level.OpenNew(MakeNewLevel(9, 9));
+    std::vector<FeatureControlId> tools;
+    for (const FeatureControl& tool : level.Controls())
+        if (tool.CellActions && tool.Id.ControlId == 0) tools.push_back(tool.Id);
+    const CellPosition cell{3, 3}, right{4, 3};
+    std::size_t largePieces = 0;
+    for (const FeatureControlId& tool : tools) {
+        Use(tool, cell);
+        largePieces += !Names(right).empty();
+        for (int step = 0; step < 9 && !Names(cell).empty(); ++step)
+            level.Action(UseCellFeatureControlCommand{
+                {}, CellFeatureControlCommandType::DecrementCellForced, Names(right).empty() ? cell : right});
+        EXPECT_THAT(Names(cell), IsEmpty()) << tool.ToString();
+    }
+    EXPECT_GT(largePieces, 9u);
+    EXPECT_THAT(errors, IsEmpty());
 }
 
 TEST_F(EditedLevelTest, GateGrowsOnlyIfThereIsRoom) {
