@@ -12,6 +12,11 @@ namespace Puzzle::Match3 {
 
 DeveloperEditor::DeveloperEditor(LevelPlayer& player, DeveloperTools& tools) : player(player), bot(tools) {
     tools.Extras.push_back({"Editor", [this](const PlayedLevel& level) { Edit(level); }});
+    player.ReturnToEditor = [this](Match3Service& service, IMatch3SessionsController& sessions) {
+        if (!editor || !editor->IsTried) return false;
+        OpenEditor({*editor, service}, sessions);
+        return true;
+    };
 }
 
 LevelEditor& DeveloperEditor::MakeEditor() {
@@ -26,16 +31,9 @@ void DeveloperEditor::Begin(IBrixMetaGame& host, const std::string& folder, std:
     const std::string playedUid = host.CurrentLevelData().LevelUid;
     const bool hasOpenLevel = !editor->LevelUid().empty() || !editor->Edited.IsSaved();
     if (!hasOpenLevel && editor->Repository().TryFindLevel(playedUid)) editor->Open(playedUid);
-    const auto leave = [this, closed = std::move(closed)] {
-        if (editor->IsTried)
-            reopenEditor();
-        else
-            closed();
-    };
-    player.Begin(host, leave, [this](Match3Service& service, IMatch3SessionsController& sessions) {
+    player.Begin(host, std::move(closed), [this](Match3Service& service, IMatch3SessionsController& sessions) {
         service.host.feedback.LogsVibration = true;
-        reopenEditor = [this, &service, &sessions] { OpenEditor({*editor, service}, sessions); };
-        reopenEditor();
+        OpenEditor({*editor, service}, sessions);
     });
 }
 

@@ -28,7 +28,6 @@ private:
     std::optional<LevelEditor> editor;
     Base::Connection repositoryChange;
     BotRun bot;
-    std::function<void()> reopenEditor; // opens the editor again after a trial
 };
 
 } // namespace Puzzle::Match3

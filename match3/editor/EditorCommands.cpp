@@ -2,6 +2,7 @@
 
 #include "match3/editor/EditedLevel.h"
 #include "match3/rules/elements/EditorCommands.h"
+#include "match3/rules/elements/Element.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/kinds/ShootingRange.h"
 #include "match3/rules/objectives/LevelObjectives.h"
@@ -46,6 +47,17 @@ Actions* Find(const EditedLevel& level, const FeatureControlId& id, std::shared_
     if (control && control->*actions) return (control->*actions).get();
     Debug::Error([&] { return (control ? "Wrong usage of '" : "Can't find feature control '") + id.ToString() + "'"; });
     return nullptr;
+}
+
+/// Returns the tool that places such pieces. Some are not named after the piece but after the component of the board
+/// that they configure.
+FeatureControlId FindToolOf(const EditedLevel& level, const ICellObject& piece) {
+    for (const FeatureControl& tool : level.Controls()) {
+        const auto* actions = dynamic_cast<const ICellObjectActions*>(tool.CellActions.get());
+        const auto sample = actions ? actions->GetDefaultCellObjectData() : nullptr;
+        if (sample && sample->EntityTypeId() == piece.TypeId()) return tool.Id;
+    }
+    return {piece.GetFeature().Id(), 0};
 }
 
 } // namespace
@@ -110,14 +122,10 @@ void UseCellFeatureControlCommand::Execute(EditorGame& game, EditedLevel& level)
     if (!cell) return;
     FeatureControlId id = ControlId;
     if (Type == DecrementCellForced) {
-        const ICellObject* top = cell->FindTopObject();
+        const ICellObject* top = WholeObjectIn(*cell);
         if (!top) return;
-        id = {top->GetFeature().Id(), 0};
-        for (const FeatureControl& control : level.Controls())
-            if (control.Id.FeatureId == id.FeatureId && control.CellActions) {
-                id = control.Id;
-                break;
-            }
+        id = FindToolOf(level, *top);
+        cell = game.Board().GetCell(top->Owner()->Position()); // some tools only remove a large piece from there
     }
     auto* actions = Find(level, id, &FeatureControl::CellActions);
     if (!actions) return;

@@ -42,8 +42,10 @@ struct Square {
             if (!isFilledByRules) addObject(std::make_shared<ChipCellObjectData>(words.Color(Color())));
         } else if (keyword == "hole") {
             Cell.IsActive = false;
-        } else if (keyword == "spawner") {
+        } else if (keyword == "spawner" && words.AtEnd()) {
             addObject(std::make_shared<SpawnerCellObjectData>());
+        } else if (keyword == "spawner") {
+            addObject(std::make_shared<SpawnerCellObjectData>(SpawnerMode::Preset, words.Next(), true));
         } else if (keyword == "bank") {
             Cell.Components.push_back(std::make_shared<CellTypeCellComponentData>(CellType::Bank));
         } else if (keyword == "flow") {
@@ -91,7 +93,13 @@ public:
         } else if (line.size() > 2 && line.substr(1, 2) == " =") {
             Define(line[0], line.substr(3));
         } else if (line.starts_with("preset ")) {
-            DefinePreset(line.substr(7));
+            const auto [name, pieces] = ReadPreset(line.substr(7));
+            const auto preset = std::make_shared<EmitChancePreset>();
+            for (auto& piece : pieces) preset->Chances.push_back(std::make_shared<EmitChanceData>(100, piece));
+            AddPreset(preset, name);
+        } else if (line.starts_with("cycle ")) {
+            const auto [name, pieces] = ReadPreset(line.substr(6));
+            AddPreset(std::make_shared<EmitCyclicPreset>(pieces), name);
         } else if (!line.empty()) {
             LevelWords words(line);
             Set(words);
@@ -131,26 +139,42 @@ private:
         squares[letter] = std::move(square);
     }
 
-    /// Reads a preset, such as "prizes = bomb, rocket vertical": a list from which elements that name it choose at
-    /// random.
-    void DefinePreset(const std::string& meaning) {
+    /// Reads the name and the pieces of a preset, such as "prizes = bomb, rocket upright, red".
+    std::pair<std::string, Records> ReadPreset(const std::string& meaning) const {
         const auto sides = Base::Split(meaning, " = ");
-        if (sides.size() != 2) throw std::runtime_error("A preset has a name, \" = \" and elements");
-        const auto preset = std::make_shared<EmitChancePreset>();
-        preset->Id = sides[0];
+        if (sides.size() != 2) throw std::runtime_error("A preset has a name, \" = \" and pieces");
+        Records pieces;
         for (const std::string& part : Base::Split(sides[1], ",")) {
             LevelWords words(part);
-            preset->Chances.push_back(std::make_shared<EmitChanceData>(100, MakeElement(words)));
+            pieces.push_back(MakePiece(words));
             words.CheckEnd();
         }
+        return {sides[0], pieces};
+    }
+
+    void AddPreset(const std::shared_ptr<IEmitPreset>& preset, const std::string& name) {
+        preset->Id = name;
+        preset->Visible = true;
         emission->Presets.push_back(preset);
     }
 
-    std::shared_ptr<ICellObjectData> MakeElement(LevelWords& words) const {
-        const std::string& keyword = words.Next();
-        auto element = elements.Make(keyword, words);
-        if (!element) throw std::runtime_error("There is no \"" + keyword + "\"");
-        return element;
+    /// Reads an element, or a colour, which stands for a chip of that colour.
+    std::shared_ptr<ICellObjectData> MakePiece(LevelWords& words) const {
+        LevelWords copy = words;
+        if (auto element = elements.Make(words.Next(), words)) return element;
+        return std::make_shared<ChipCellObjectData>(copy.Color());
+    }
+
+    /// Reads a limit, such as "12 3 coin": 12 in the whole level, and 3 at once.
+    std::shared_ptr<NObjectsEmitLimit> ReadLimit(LevelWords& words) const {
+        const int inLevel = words.Number(), atOnce = words.HasNumber() ? words.Number() : inLevel;
+        LevelWords lookahead = words;
+        Records pieces = elements.Goal(lookahead.Next()); // whatever their health
+        if (pieces.empty())
+            pieces = {MakePiece(words)};
+        else
+            words = std::move(lookahead);
+        return std::make_shared<NObjectsEmitLimit>(GroupOf(std::move(pieces)), inLevel, atOnce);
     }
 
     void Set(LevelWords& words) {
@@ -159,7 +183,9 @@ private:
             while (!words.AtEnd()) AddColor(words.Color());
         } else if (keyword == "falls") {
             const int chance = words.Number();
-            falling.push_back(std::make_shared<EmitChanceData>(chance, MakeElement(words)));
+            falling.push_back(std::make_shared<EmitChanceData>(chance, MakePiece(words)));
+        } else if (keyword == "limit") {
+            emission->Limits.push_back(ReadLimit(words));
         } else if (keyword == "moves") {
             const int moves = words.Number();
             if (moves < 1) throw std::runtime_error("A level has at least one move");
@@ -205,7 +231,7 @@ private:
     /// Stores what falls from above. A level that says nothing about it uses the default of the rules.
     void AddEmission() {
         const bool hasColors = !emission->DefaultPreset->Chances.empty();
-        if (!hasColors && emission->Presets.empty() && falling.empty()) return;
+        if (!hasColors && emission->Presets.empty() && emission->Limits.empty() && falling.empty()) return;
         if (!hasColors)
             for (const ColorEnum color :
                  {ColorEnum::Red, ColorEnum::Yellow, ColorEnum::Green, ColorEnum::Blue, ColorEnum::Violet})

@@ -13,10 +13,14 @@ namespace Puzzle::Match3 {
 const ValueRef<DeltaTime> IElement::UntilGravityNotices = DeltaTime(50);
 
 bool IElement::CanBeAttachedTo(const Cell& cell) const {
-    if (refusesUpperLayers || refusesProtection)
-        for (const ICellObject* sibling : cell.Objects())
-            if (!CanAttachSibling(*sibling)) return false;
+    if ((refusesUpperLayers || refusesProtection) && !AcceptsAllObjectsOf(cell)) return false;
     return ICellObject::CanBeAttachedTo(cell);
+}
+
+bool IElement::AcceptsAllObjectsOf(const Cell& cell) const {
+    for (const ICellObject* object : cell.Objects())
+        if (!CanAttachSibling(*object)) return false;
+    return true;
 }
 
 bool IElement::CanAttachSibling(const ICellObject& sibling) const {

@@ -39,6 +39,10 @@ public:
     void OnTick(DeltaTime dt) override;
 
 protected:
+    /// Whether the element can share the cell with everything that is in it already. CanBeAttachedTo() checks this by
+    /// default only for elements that refuse certain layers.
+    bool AcceptsAllObjectsOf(const Cell& cell) const;
+
     /// Fixes the contents of the cell: nothing falls or is swapped into it or out of it.
     void PinCell() { pinsCell = true; }
     /// Ends PinCell(): from now on gravity works in the cell again.

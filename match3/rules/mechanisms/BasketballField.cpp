@@ -33,10 +33,8 @@ CellOffset IBasketballFieldCellObject::Size() const {
 }
 
 bool IBasketballFieldCellObject::CanBeAttachedTo(const Cell& cell) const {
-    if (dynamic_cast<const IBasketballFieldCellObject*>(WholeObjectIn(cell))) return false;
-    for (const ICellObject* object : cell.Objects())
-        if (!CanAttachSibling(*object)) return false;
-    return IOrderingElement::CanBeAttachedTo(cell);
+    return !dynamic_cast<const IBasketballFieldCellObject*>(WholeObjectIn(cell)) && AcceptsAllObjectsOf(cell) &&
+           IOrderingElement::CanBeAttachedTo(cell);
 }
 
 std::vector<Cell*> IBasketballFieldCellObject::Cells() {

@@ -27,7 +27,8 @@ int IKit::CurrentCount() const {
 }
 
 bool IKit::CanBeAttachedTo(const Cell& cell) const {
-    return !dynamic_cast<const IKit*>(WholeObjectIn(cell)) && IElement::CanBeAttachedTo(cell);
+    return !dynamic_cast<const IKit*>(WholeObjectIn(cell)) && AcceptsAllObjectsOf(cell) &&
+           IElement::CanBeAttachedTo(cell);
 }
 
 void IKit::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {

@@ -168,7 +168,9 @@ void LevelPlayer::Begin(IBrixMetaGame& host, std::function<void()> onLeave,
         sessions = std::make_unique<Match3SessionController>(*service);
     else
         sessions = std::make_unique<HostedSessions>(*service);
-    stopSubscription = sessions->OnStopSession.Subscribe(std::move(onLeave));
+    stopSubscription = sessions->OnStopSession.Subscribe([this, onLeave = std::move(onLeave)] {
+        if (!ReturnToEditor || !ReturnToEditor(*service, *sessions)) onLeave();
+    });
     launch(*service, *sessions);
     prepared = nullptr;
 }

@@ -42,6 +42,9 @@ public:
     /// Developer tools for levels that are started from now on, or null. With tools, levels start and end without a
     /// cover.
     ILevelTools* Tools = nullptr;
+    /// For the level editor, otherwise null: called when the player wants to leave. Returns true if it has opened the
+    /// editor again; then `onLeave` is not called.
+    std::function<bool(Match3Service&, IMatch3SessionsController&)> ReturnToEditor;
 
     /// Returns a game that has not been started, to read its goals. Throws if there is no such level.
     std::unique_ptr<const Game> Preview(const std::string& levelUid) const;

@@ -262,6 +262,27 @@ TEST_F(EditedLevelTest, TargetGroupsFollowTheirTargets) {
     EXPECT_THAT(cells(), ElementsAre(CellPosition{2, 3}, CellPosition{3, 3}));
     level.Board().GetCell(CellPosition{2, 3})->FindTopObject()->Release(); // removes the object, as any tool does
     EXPECT_THAT(cells(), ElementsAre(CellPosition{3, 3}));
+    level.Action(UseCellFeatureControlCommand{{}, CellFeatureControlCommandType::DecrementCellForced, {3, 3}});
+    EXPECT_TRUE(cells().empty()) << "any tool has to be able to remove a target";
+}
+
+TEST_F(EditedLevelTest, EachPieceCanBeRemovedWithoutItsTool) {
+    level.OpenNew(MakeNewLevel(9, 9));
+    std::vector<FeatureControlId> tools;
+    for (const FeatureControl& tool : level.Controls())
+        if (tool.CellActions && tool.Id.ControlId == 0) tools.push_back(tool.Id);
+    const CellPosition cell{3, 3}, right{4, 3};
+    std::size_t largePieces = 0;
+    for (const FeatureControlId& tool : tools) {
+        Use(tool, cell);
+        largePieces += !Names(right).empty();
+        for (int step = 0; step < 9 && !Names(cell).empty(); ++step)
+            level.Action(UseCellFeatureControlCommand{
+                {}, CellFeatureControlCommandType::DecrementCellForced, Names(right).empty() ? cell : right});
+        EXPECT_THAT(Names(cell), IsEmpty()) << tool.ToString();
+    }
+    EXPECT_GT(largePieces, 9u);
+    EXPECT_THAT(errors, IsEmpty());
 }
 
 TEST_F(EditedLevelTest, GateGrowsOnlyIfThereIsRoom) {

@@ -259,6 +259,34 @@ TEST_F(EditorScreenTest, DesignerEditsALevelPlaysItAndReturns) {
     EXPECT_TRUE(isClosed);
 }
 
+/// Once the editor is open, it does not matter whether it was opened by itself or from a level.
+TEST_F(EditorScreenTest, DesignerEditsTheRunningLevelPlaysItAndReturns) {
+    host.SetCurrentLevel("test/0016.bytes");
+    player.Play(host, false, [this] { isClosed = true; });
+    Wait(1);
+    Press("Cheats");
+    Press("Editor");
+    Press("Коробка");
+    Tap(3, 6);
+    Press("Играть");
+    Press("Нет"); // answers: don't save
+    Wait(1);
+    ASSERT_TRUE(player.CurrentGame());
+    Press("Editor");
+    EXPECT_FALSE(isClosed);
+    EXPECT_TRUE(Find("0016 *")) << "the editor has to be open again, with the unsaved box";
+
+    Press("Играть");
+    Press("Нет");
+    Wait(1);
+    player.CurrentGame()->Quit();
+    Wait(3);
+    EXPECT_FALSE(isClosed);
+    Press("Закрыть");
+    Press("Нет");
+    EXPECT_TRUE(isClosed);
+}
+
 TEST_F(EditorScreenTest, TestedLevelStaysATestWhenCheatsChangeTheLevel) {
     OpenEditor();
     Press("Открыть");
@@ -778,6 +806,24 @@ TEST_F(EditorScreenTest, BotContinuesWithUnsavedLevels) {
     EXPECT_EQ(player.CurrentGame()->SessionData(), level);
     EXPECT_TRUE(Find("Pause")) << "the bot has to go on";
     EXPECT_EQ(host.CurrentLevelData().LevelUid, "test/0016.bytes");
+}
+
+TEST_F(EditorScreenTest, BotLeavesOutDeletedLevels) {
+    OpenEditor();
+    Press("Открыть");
+    Press("0100"); // the last level of its chain
+    Press("В корзину");
+    Press("Да");
+    ASSERT_TRUE(Find("0099"));
+    Press("Играть");
+    Wait(1);
+    Press("Cheats");
+    Press("Bot");
+    const auto* first = player.CurrentGame();
+    player.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(true));
+    for (int i = 0; i < 100 && player.CurrentGame() == first; ++i) Wait(0.25);
+    ASSERT_NE(player.CurrentGame(), first);
+    EXPECT_EQ(player.CurrentGame()->SessionData()->LevelUid(), "test/0099.bytes");
 }
 
 TEST_F(EditorScreenTest, ChangedRulesApplyToTheNextLevel) {

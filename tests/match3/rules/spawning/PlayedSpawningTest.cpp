@@ -7,6 +7,9 @@
 #include "match3/rules/spawning/Coloring.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/rules/spawning/Issuance.h"
+#include "match3/rules/spawning/Spawner.h"
+#include "puzzle/levels/DataSerializer.h"
+#include "serializer/DataClasses.h"
 #include "tests/match3/rules/composition/SeededPlayer.h"
 
 #include <gmock/gmock.h>
@@ -70,6 +73,30 @@ TEST(ColoringTest, ReportsExistingPiecesToTheLimits) {
     Game game(GameLevelRules(), level, {.RandomSeed = 1});
     const auto& limits = *game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>()->LimitsApplicator();
     EXPECT_FALSE(limits.CheckEmitLimit(*red)); // eight are there
+}
+
+TEST(SpawnerTest, MakesThePiecesOfItsPresetInTurn) {
+    const auto written = ReadLevelText(
+        "moves 9\ngoal 99 red\ncycle drops = red, bomb, blue\nlimit 1 bomb\ns = spawner drops\nboard\ns\n.\n.");
+    OrderedSerializer::DataClasses classes;
+    AddMatch3Classes(classes);
+    const auto level = DataSerializer(classes).Deserialize<LevelData>(DataSerializer::Serialize(written.get()));
+    Game game(GameLevelRules(), level, {.RandomSeed = 1});
+    game.Start();
+    game.Board().StartGameplay();
+    const auto& spawner = *game.Board().GetCell({0, 2})->GetFirstObject<SpawnerCellObject>();
+    std::string made;
+    const auto spawned = spawner.ObjectSpawned.Subscribe([&](const ICellObject& object) {
+        const auto* chip = dynamic_cast<const IChipCellObject*>(&object);
+        made += chip ? "roygbv"[chip->Color().ColorId()] : '*';
+    });
+    for (int i = 0; i < 2; ++i) {
+        for (Cell& cell : game.Board().AllCells())
+            if (ICellObject* piece = cell.FindTopObject(); piece != &spawner) piece->Release();
+        for (int tick = 0; tick < 60; ++tick) game.Tick(DeltaTime(16));
+    }
+    EXPECT_EQ(made, "r*brbr") << "the second bomb is not allowed";
+    EXPECT_EQ(spawner.LikelyObjects().size(), 2u) << "the preview has to show the colours";
 }
 
 TEST(ColorProviderTest, AdvancesWithEachMove) {
