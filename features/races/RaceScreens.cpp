@@ -137,7 +137,6 @@ Engine::Routine RaceScreens::ShowEventWindows(Engine::Completion<Shown> done) {
         }
         if (!co_await ChooseAvatarController::CheckPlayerAvatar(game.ui)) break;
         if (!races.ActualRace() && !races.StartNewRace()) break;
-        const bool isResult = races.ActualRace()->IsOver();
         const auto chest = co_await ShowRace(); // null if the player has closed the window
         if (!chest) break;
         const auto race = races.ActualRace();
@@ -151,8 +150,7 @@ Engine::Routine RaceScreens::ShowEventWindows(Engine::Completion<Shown> done) {
         if (!race || !race->IsOver() || (race->CanClaim() && !isClaiming)) break;
         previousPlace = *chest ? race->PlayerRatingInfo().position : 0;
         if (!*chest) {
-            // If opponents have reached the goal while the window showed a running race, the result comes now.
-            if (isResult) races.CloseRace();
+            races.CloseRace();
             continue;
         }
         const auto closeRaceScreen = [&game = game, name = kind.raceScreen] { game.ui.HideActiveFrame(name); };
