@@ -53,6 +53,7 @@ Engine::RoutineHandle GoldenPass::Offer(const char* fromScreen, std::function<vo
     };
     return sale.Offer({.fromScreen = fromScreen,
                        .pass = [this] { return feature.Pass(); },
+                       .isForSale = [this] { return IsForSale(); },
                        .item = Item(pass->Config),
                        .timeLeft = feature.TimeLeft(),
                        .text = text("battlepass.buy.text"),
@@ -186,8 +187,8 @@ void GoldenPass::Congratulate(std::function<void()> done, bool isLastChance) {
     feature.MarkForSaving();
     BattlePassPremiumActivateWindow::Open(
         game.ui, "BattlePassPremiumActivateWindow", feature.Text("battlepass.activated.text"), pass.Config.SkinId,
-        [this, isLastChance](auto& window) {
-            window.SetLives(isLastChance ? std::nullopt : std::optional(game.lives.MaxLivesCount()));
+        [this, isOver = isLastChance || pass.Save.Closed](auto& window) {
+            window.SetLives(isOver ? std::nullopt : std::optional(game.lives.MaxLivesCount()));
         },
         [this, done = std::move(done)] {
             game.bank.RefreshTab();

@@ -21,9 +21,9 @@ std::string OfferIdOf(const BattlePassController& pass) {
 }
 
 /// Returns false if the player has got the pass meanwhile, by a late payment, or if it has gone.
-static bool IsForSale(const std::function<const BattlePassController*()>& find) {
-    const BattlePassController* const pass = find();
-    return pass && !pass->Save.IsPremiumActive;
+static bool IsForSale(const GoldenPassOffer& offer) {
+    const BattlePassController* const pass = offer.pass();
+    return pass && !pass->Save.IsPremiumActive && (!offer.isForSale || offer.isForSale());
 }
 
 /// Opens the offer; outside of levels and the merge board, above the current window. If no more levels of the pass can
@@ -43,7 +43,7 @@ static void AskForGoldenPass(MainManager& game, const GoldenPassOffer& offer, st
                                .timeLeft = offer.timeLeft,
                                .price = [&game, id = offer.item.Id] { return game.shop.store.GetPrice(id); },
                                .hasPrices = [&game] { return game.shop.store.IsPricesReady(); },
-                               .isForSale = [pass = offer.pass] { return IsForSale(pass); },
+                               .isForSale = [offer] { return IsForSale(offer); },
                                .packs = isLast ? pass.PacksForBuyers() : std::vector{pass.Config.PackForBuyers()},
                                .rules = offer.rules,
                                .moves = offer.moves,
@@ -52,10 +52,10 @@ static void AskForGoldenPass(MainManager& game, const GoldenPassOffer& offer, st
 }
 
 static Engine::Routine Sell(MainManager& game, GoldenPassOffer offer, std::function<void(bool)> done) {
-    if (!IsForSale(offer.pass)) co_return done(false);
+    if (!IsForSale(offer)) co_return done(false);
     const auto ask = [&](auto respond) { AskForGoldenPass(game, offer, std::move(respond)); };
     const std::optional<bool> isWanted = co_await Engine::Ask<bool>(ask);
-    if (!isWanted.value_or(false) || !IsForSale(offer.pass)) co_return done(false);
+    if (!isWanted.value_or(false) || !IsForSale(offer)) co_return done(false);
     const std::string name = Engine::Translate(offer.pass()->Config.NameKey), product = offer.item.Id;
     if (!game.shop.store.GetStoreItem(product)) Engine::Log::Error("Can`t find store item " + product);
     const auto buy = [&](auto respond) {

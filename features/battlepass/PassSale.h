@@ -16,6 +16,7 @@ class MainManager;
 struct GoldenPassOffer {
     const char* fromScreen;
     std::function<const BattlePassController*()> pass; // null if the pass has gone meanwhile
+    std::function<bool()> isForSale;                   // asked again while the offer is open; may be missing
     ShopItem item;
     std::function<std::string()> timeLeft;
     std::string text, lastText;                        // lastText: if no more levels can be won
