@@ -83,7 +83,10 @@ public:
     int Total() const { return Threshold(Count() - 1); }
 
     int Needed() const { return pinatas[static_cast<std::size_t>(Current())].Candies; }
-    int Earned() const { return std::clamp(candies - Threshold(Current() - 1), 0, Needed()); }
+    /// Returns the candies in the current pinata, without the last `lastCandies`.
+    int Earned(int lastCandies = 0) const {
+        return std::clamp(candies - lastCandies - Threshold(Current() - 1), 0, Needed());
+    }
     bool IsReady() const { return !IsAllBroken() && candies >= Threshold(Current()); }
     /// Returns true if there are more candies than the current pinata needs.
     bool IsOverfull() const { return !IsAllBroken() && candies > Threshold(Current()); }

@@ -206,7 +206,7 @@ void PinataController::RefreshWidget() {
         return;
     if (auto* pinata = button->Object().Get<PinataWidgetController>()) pinata->SetStyle(look == Claim);
     button->SetIcon(App().content.Load<Engine::Sprite>(config.At(shown.Current()).Id));
-    button->Bar().Show(std::max(shown.Earned() - newCandies, 0), shown.Needed());
+    button->Bar().Show(shown.Earned(newCandies), shown.Needed());
 }
 
 void PinataController::PlayEndLevelAnimation(Engine::Completion<> done) {

@@ -414,6 +414,15 @@ TEST_F(CollectingEvents, LevelButtonCanBePressedWhileRewardsFly) {
     }
 }
 
+TEST(PinataChain, KnowsTheCandiesBeforeTheLastLevel) {
+    std::vector<PinataInfo> pinatas(2);
+    for (PinataInfo& pinata : pinatas) pinata.Candies = 4;
+    PinataStorage save;
+    save.CandiesProgress = 5; // two of them are on the way to the first pinata
+    EXPECT_EQ(PinataChain(pinatas, save).Earned(), 4);
+    EXPECT_EQ(PinataChain(pinatas, save).Earned(2), 3);
+}
+
 TEST_F(CollectingEvents, FullPinataIsBroken) {
     ComeHome();
     CloseWindows();
