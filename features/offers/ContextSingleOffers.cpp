@@ -5,6 +5,7 @@
 #include "app/storage/CommonStorage.h"
 #include "engine/app/Log.h"
 #include "features/offers/OfferEvents.h"
+#include "features/profile/ChooseAvatarController.h"
 #include "meta/MainManager.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -140,7 +141,8 @@ void ContextSingleOfferEventController::AddToBank(BankScreen& bank) {
     } else {
         Engine::Log::Error("Cannot find offer by id: " + ownSave.OfferId + "!"); // the offer gets the first place
     }
-    game.bank.AddBankItem(pack, CommonSavedData::ProfileName(), [this] {
+    const std::string name = CommonSavedData::ProfileName();
+    game.bank.AddBankItem(pack, name == EnterNameWindow::Player ? "" : name, [this] {
         if (running) game.bank.Buy(running->CreateShopItem(*Segment())); // bought like a pack of the bank
     });
 }
