@@ -50,6 +50,7 @@ void PvpEventWindow::Show(const Page& page) {
     timer->Show(page.timeLeft);
     versus->SetActive(!isDuel);
     duelScoreWidget->Object().SetActive(isDuel);
+    if (!isDuel) duelScoreWidget->Reset();
     for (const auto& bet : bets) bet->SetActive(false);
     SetHint(isLocked ? Base::Format(Engine::Translate("eventsannouncer.info"), page.level)
                      : Engine::Translate(isDuel ? "pvp.hint.duel" : "pvp.hint.bet"));

@@ -116,6 +116,8 @@ class DuelScoreWidget final : public Engine::Component {
 public:
     /// Animates the bar to the player's `share`. At first it starts in the middle.
     Engine::Tween Show(int player, int opponent, float share);
+    /// Lets the bar start in the middle again, for the next duel.
+    void Reset() { hasBegun = false; }
     /// Returns the player's share of all points. Each side keeps a minimum.
     float ShareOf(int player, int opponent) const;
     void Describe(Base::Fields& f) override;
