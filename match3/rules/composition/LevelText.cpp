@@ -160,9 +160,11 @@ private:
 
     /// Reads an element, or a colour, which stands for a chip of that colour.
     std::shared_ptr<ICellObjectData> MakePiece(LevelWords& words) const {
-        LevelWords copy = words;
-        if (auto element = elements.Make(words.Next(), words)) return element;
-        return std::make_shared<ChipCellObjectData>(copy.Color());
+        const std::string& word = words.Next();
+        if (auto element = elements.Make(word, words)) return element;
+        const auto color = Base::ValueOf<ColorEnum>(word);
+        if (!color) throw std::runtime_error("There is no \"" + word + "\"");
+        return std::make_shared<ChipCellObjectData>(Color(*color));
     }
 
     /// Reads a limit, such as "12 3 coin": 12 in the whole level, and 3 at once.
