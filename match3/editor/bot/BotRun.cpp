@@ -69,12 +69,12 @@ private:
     Engine::Ref<Engine::SceneObject> pauseButton, continueButton;
 };
 
-/// Returns the next level of the chain or, after the last one, the first level of the next chain. Skips deleted levels.
-/// Empty if there is none.
+/// Returns the next level of the chain or, after the last one, the first level of the next chain. Does not go on to
+/// deleted levels. Empty if there is none.
 std::string LevelAfter(const LevelRepository& levels, const std::string& uid) {
     bool isPassed = false;
     for (auto& chain : levels.Chains()) {
-        if (chain->Name() == LevelEditor::TrashChain) continue;
+        if (isPassed && chain->Name() == LevelEditor::TrashChain) continue;
         for (const Level& level : chain->Levels()) {
             if (isPassed) return level.Uid();
             isPassed = level.Uid() == uid;
