@@ -394,7 +394,7 @@ void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (!event) return done(Shown::Nothing);
     MergeEventSave& record = event->Save;
     if (!record.StartMetaTutorialShown && entrance.Object())
-        return entrance.PointAtButton([this, done](bool isTouched) {
+        return entrance.PointAtButton(event->Config.NameKey + ".tutorial", [this, done](bool isTouched) {
             done(isTouched ? Shown::EndsTheChain : Shown::Nothing);
             if (!isTouched || !event) return;
             event->Save.StartMetaTutorialShown = true;
