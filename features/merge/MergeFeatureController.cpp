@@ -177,7 +177,7 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
         const bool hasBoardRewards = std::ranges::any_of(rewards, &IsForBoard);
         event->Save.IsFinishRewardClaimed = event->Save.BattlePass.Disposed = true;
         event->Save.IsActive = false;
-        const std::string name = event->Config.NameKey;
+        const std::string name = event->Config.NameKey, window = event->Config.FinishWindow;
         reports.ReportPassEnd();
         board.Abandon();
         event.reset();
@@ -189,7 +189,7 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
                              .rewards = std::move(rewards),
                              .chest = "",
                              .text = Engine::Translate(hasBoardRewards ? "merge.finished.kept" : "merge.finished"),
-                             .window = "MergeFinishRewardWindow"},
+                             .window = window},
                             [this, done] {
                                 RefreshWidget();
                                 done();
