@@ -58,17 +58,18 @@ void MergeEntrance::ShowEnergyFull() {
                          TooltipAlign::Right);
 }
 
-void MergeEntrance::PointAtButton(std::function<void(bool)> done) {
-    game.ui.Tutorials->Show<MergeButtonTutorial>("MergeButtonTutorial", [this, done](MergeButtonTutorial* tutorial) {
+void MergeEntrance::PointAtButton(const std::string& text, std::function<void(bool)> done) {
+    const auto present = [this, text, done](MergeButtonTutorial* tutorial) {
         if (!tutorial || !Object()) {
             if (tutorial) game.ui.Tutorials->Hide();
             return done(false);
         }
-        tutorial->Show(*Object(), [this, done] {
+        tutorial->Show(*Object(), text, [this, done] {
             game.ui.Tutorials->Hide();
             done(true);
         });
-    });
+    };
+    game.ui.Tutorials->Show<MergeButtonTutorial>("MergeButtonTutorial", present);
 }
 
 void MergeEntrance::ReceiveEnergy(std::shared_ptr<Engine::Sprite> sprite, int unclaimed, Engine::Completion<> done) {

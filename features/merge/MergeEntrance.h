@@ -19,9 +19,9 @@ public:
     /// Returns the button: the large one if the screen has it, else the small one, or null if that is invisible.
     const Engine::SceneObject* Object() const;
     void ShowEnergyFull();
-    /// Dims everything but the button until the player touches the screen. Calls `done` with false if there is no
-    /// button.
-    void PointAtButton(std::function<void(bool isTouched)> done);
+    /// Presents an event: dims everything but the button until the player touches the screen. Calls `done` with false
+    /// if there is no button.
+    void PointAtButton(const std::string& text, std::function<void(bool isTouched)> done);
 
     /// Sets the energy won in the last level. ReceiveEnergy() shows how it flies to the button.
     void SetEnergy(int amount) { wonEnergy = amount; }

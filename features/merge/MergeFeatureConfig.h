@@ -132,6 +132,7 @@ struct EventConfig {
     std::vector<CardsGroupConfig> CardsGroups;
     RewardInfo CardsCollectionsCompleteReward;
     std::vector<RewardInfo> FinishRewards;
+    std::string FinishWindow = "MergeFinishRewardWindow"; // template with a RewardsWindow for the end of the event
 
     BattlePassEventConfig BattlePass; // without levels, the event has no pass
     std::int32_t BattlePassAdditionalMaxEnergy = 10, BattlePassAdditionalEnergy = 100; // for owners of the golden pass

@@ -177,7 +177,7 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
         const bool hasBoardRewards = std::ranges::any_of(rewards, &IsForBoard);
         event->Save.IsFinishRewardClaimed = event->Save.BattlePass.Disposed = true;
         event->Save.IsActive = false;
-        const std::string name = event->Config.NameKey;
+        const std::string name = event->Config.NameKey, window = event->Config.FinishWindow;
         reports.ReportPassEnd();
         board.Abandon();
         event.reset();
@@ -189,7 +189,7 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
                              .rewards = std::move(rewards),
                              .chest = "",
                              .text = Engine::Translate(hasBoardRewards ? "merge.finished.kept" : "merge.finished"),
-                             .window = "MergeFinishRewardWindow"},
+                             .window = window},
                             [this, done] {
                                 RefreshWidget();
                                 done();
@@ -394,7 +394,7 @@ void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (!event) return done(Shown::Nothing);
     MergeEventSave& record = event->Save;
     if (!record.StartMetaTutorialShown && entrance.Object())
-        return entrance.PointAtButton([this, done](bool isTouched) {
+        return entrance.PointAtButton(event->Config.NameKey + ".tutorial", [this, done](bool isTouched) {
             done(isTouched ? Shown::EndsTheChain : Shown::Nothing);
             if (!isTouched || !event) return;
             event->Save.StartMetaTutorialShown = true;

@@ -38,10 +38,10 @@ void MergeButtonTutorial::Describe(Base::Fields& f) {
     FIELDS(f, tips);
 }
 
-void MergeButtonTutorial::Show(const Engine::SceneObject& button, std::function<void()> onTouched) {
-    StartRoutine([this, spot = SpotOf(button), onTouched = std::move(onTouched)]() -> Engine::Routine {
-        co_await tips->Tell(
-            {.text = "merge.widget.tutorial", .spots = {spot}, .look = {.Arrow = TutorialArrowDirection::Up}});
+void MergeButtonTutorial::Show(const Engine::SceneObject& button, const std::string& text,
+                               std::function<void()> onTouched) {
+    StartRoutine([this, text, spot = SpotOf(button), onTouched = std::move(onTouched)]() -> Engine::Routine {
+        co_await tips->Tell({.text = text, .spots = {spot}, .look = {.Arrow = TutorialArrowDirection::Up}});
         onTouched();
     });
 }

@@ -42,8 +42,8 @@ private:
 /// Tutorial for a new merge event: dims everything but its button at home.
 class MergeButtonTutorial final : public BaseFrame {
 public:
-    /// `onTouched` is called at the first touch, wherever it is.
-    void Show(const Engine::SceneObject& button, std::function<void()> onTouched);
+    /// `text` is the key of a text. `onTouched` is called at the first touch, wherever it is.
+    void Show(const Engine::SceneObject& button, const std::string& text, std::function<void()> onTouched);
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;

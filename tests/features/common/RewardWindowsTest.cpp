@@ -358,7 +358,7 @@ TEST_F(RewardWindows, ScreenDoesNotFlashBetweenWindows) {
     });
     hand.Add("lesson", 0, [this](Hand::More) -> Engine::RoutineOf<std::string> { // the first touch leads into a level
         game->ui.Tutorials->Show<MergeButtonTutorial>("MergeButtonTutorial", [this](MergeButtonTutorial* lesson) {
-            lesson->Show(*game->ui.Object().FindDescendant("LevelButton"), [this] {
+            lesson->Show(*game->ui.Object().FindDescendant("LevelButton"), "merge.event.garden.tutorial", [this] {
                 game->ui.Tutorials->Hide();
                 PlayNextLevel(*game);
             });

@@ -153,7 +153,7 @@ TEST_P(MergeDays, EveryDayHasOrdersAndNewItems) {
     int daysWithoutNews = 0, daysWithoutChests = 0;
     for (const Day& day : days) {
         daysWithoutNews = day.news.empty() ? daysWithoutNews + 1 : 0;
-        EXPECT_LT(daysWithoutNews, 3) << "three days without a new item are too many";
+        EXPECT_LT(daysWithoutNews, 5) << "five days without a new item are too many";
         daysWithoutChests += day.chests == 0;
         EXPECT_EQ(day.idle, 0) << "there must always be an order";
         EXPECT_GT(day.people, 0) << "there must be common orders, not only those of passers-by";

@@ -1,3 +1,5 @@
+#include "base/Find.h"
+#include "base/Text.h"
 #include "engine/content/JsonFields.h"
 #include "features/merge/MergeEvent.h"
 #include "tests/app/shop/ShopFixture.h"
@@ -113,6 +115,12 @@ TEST(MergeEvents, FollowEachOtherForFiveYears) {
         EXPECT_EQ(next->BattlePass.Levels.size(), passLevels) << "each pass must have the same number of levels";
         if (next->StartDate > DateTime(2027, 1, 1)) EXPECT_NE(next->Board, event->Board) << "themes must take turns";
         event = next;
+    }
+    for (int number = 1; number <= 35; ++number) {
+        const std::string id = Base::Format("Garden{0}", number);
+        const EventConfig* const party = Base::FindBy(config->Data.EventsConfigs, id, &EventConfig::Id);
+        ASSERT_TRUE(party) << id << ": players who have begun it with an older version of the game must not lose it";
+        EXPECT_EQ(party->MergeSkinType == MergeGame::MergeSkinType::Christmas, number == 12 || number == 29) << id;
     }
 }
 

@@ -151,6 +151,21 @@ TEST_F(MergeEvent, NewEventLeadsToItsBoardOnce) {
         << "after a longer absence there must be a gift";
 }
 
+TEST_F(MergeEvent, EachThemeIsPresentedInItsOwnWords) {
+    std::set<std::string> texts;
+    for (const Base::DateTime date : {Base::DateTime(2027, 1, 14), Base::DateTime(2027, 2, 4)}) {
+        SetClock(date);
+        Feature().Clear_ByCheats();
+        ComeHome();
+        const BaseFrame* const tutorial = game->ui.FindActiveFrame("MergeButtonTutorial");
+        ASSERT_TRUE(tutorial);
+        const std::string text =
+            tutorial->Object().GetBelow<Puzzle::Match3::TutorialBubble>()->Object().GetBelow<Engine::Text>()->GetText();
+        EXPECT_THAT(text, testing::HasSubstr(" ")) << "a key without a text";
+        EXPECT_TRUE(texts.insert(text).second) << text;
+    }
+}
+
 TEST_F(MergeEvent, ButtonCanBeLockedAndUnlocked) {
     Feature().Clear_ByCheats();
     for (const bool isLocked : {true, false}) {

@@ -89,6 +89,14 @@ TEST_P(ShippedBoard, NobodyOrdersTheSameTwiceInARow) {
     }
 }
 
+TEST_P(ShippedBoard, CollectorAsksForLastStages) {
+    for (auto& queue : config->Quests->QuestConfigs)
+        if (queue.QuestChainConfig->Kind == QuestItemType::FillersMaxLevel)
+            for (auto& order : queue.QuestChainConfig->Targets)
+                for (const QuestTarget& target : order.StageList)
+                    EXPECT_EQ(target.Stage + 1, std::ssize(config->Find(target.Type)->Stages)) << int(target.Type);
+}
+
 TEST_P(ShippedBoard, AllOrderedItemsCanBeObtained) {
     std::set<ObjectType> obtainable;
     const std::function<void(ObjectType)> add = [&](ObjectType type) {
