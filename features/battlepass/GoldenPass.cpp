@@ -51,9 +51,12 @@ Engine::RoutineHandle GoldenPass::Offer(const char* fromScreen, std::function<vo
         if (!isBought && std::exchange(isBoxUnseen, false)) game.currencies.NotifyCurrenciesUpdated();
         done(isBought);
     };
+    const auto isForSale = [this, wasClosed = pass->Save.Closed] { // the last chance has other contents
+        return IsForSale() && feature.Pass()->Save.Closed == wasClosed;
+    };
     return sale.Offer({.fromScreen = fromScreen,
                        .pass = [this] { return feature.Pass(); },
-                       .isForSale = [this] { return IsForSale(); },
+                       .isForSale = isForSale,
                        .item = Item(pass->Config),
                        .timeLeft = feature.TimeLeft(),
                        .text = text("battlepass.buy.text"),
