@@ -33,7 +33,7 @@ LabelX2Control::Values LevelRewards::Special(int difficulty, LevelType type) con
             .coins = Of(difficulty, type).Money,
             .factor = PointsFactor(difficulty),
             .timeLeft = timeLeft,
-            .isForLevel = isDouble && timeLeft.empty(),
+            .isForLevel = isDouble && multiplier.TimeLeft() <= Base::TimeSpan(),
             .collected = multiplier.GetTooltipContext().icons};
 }
 
