@@ -633,8 +633,8 @@ TEST_F(BankOffers, PlayerCanReturnToTheLevel) {
     ComeHomeAt(DateTime(2026, 6, 13, 10));
     game->states.SwitchToState(GameState::Match3);
     Play(3);
-    int refreshes = 0;
-    const auto counting = game->match3.NeedRefresh.Subscribe([&] { ++refreshes; });
+    int shownCoins = 0;
+    const auto showing = game->match3.NeedRefresh.Subscribe([&] { shownCoins = game->currencies.GetHardCurrency(); });
     std::vector<PurchaseResult> results;
     game->bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue, [&](PurchaseResult result) {
         results.push_back(result);
@@ -649,7 +649,7 @@ TEST_F(BankOffers, PlayerCanReturnToTheLevel) {
     Play(1);
     EXPECT_THAT(results, testing::ElementsAre(PurchaseResult::Success));
     EXPECT_FALSE(game->ui.Windows->Served());
-    EXPECT_GE(refreshes, 1) << "the level must be told to count the coins again";
+    EXPECT_EQ(shownCoins, game->currencies.GetHardCurrency()) << "the level must be told to count the coins again";
 }
 
 // --- purchases that are paid late
