@@ -174,7 +174,7 @@ private:
         Engine::Ref<Engine::Text> caption; // replaces the description when the next gift appears; may be missing
         bool isQuiet = false;
         bool isExplainedOnWay = false; // the explanation stays while the gift moves
-        bool endsWithPass = false;     // for the profile
+        bool endsWithPass = false;     // an advantage that the player loses when the month is over
         void Describe(Base::Fields& f) {
             FIELDS(f, object, endPosition, description, caption, isQuiet, isExplainedOnWay, endsWithPass);
         }
