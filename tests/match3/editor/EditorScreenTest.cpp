@@ -171,6 +171,16 @@ struct EditorScreenTest : testing::Test {
         app.input.ReleaseMouse(button);
         Wait(0.1);
     }
+    /// Starts the bot, wins the running level, and waits until the bot plays another one.
+    void WinLevelWithBot() {
+        Press("Cheats");
+        Press("Bot");
+        const auto* won = player.CurrentGame();
+        player.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(true));
+        for (int i = 0; i < 100 && player.CurrentGame() == won; ++i) Wait(0.25);
+        ASSERT_TRUE(player.CurrentGame());
+        ASSERT_NE(player.CurrentGame(), won);
+    }
 };
 
 auto CountBoxes(const Game& game) {
@@ -796,13 +806,7 @@ TEST_F(EditorScreenTest, BotContinuesWithUnsavedLevels) {
     player.Begin(host, {},
                  [&](auto&, IMatch3SessionsController& sessions) { sessions.LaunchGameplayCheatSession(level); });
     Wait(1);
-    Press("Cheats");
-    Press("Bot");
-    const auto* first = player.CurrentGame();
-    player.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(true));
-    for (int i = 0; i < 100 && player.CurrentGame() == first; ++i) Wait(0.25);
-    ASSERT_TRUE(player.CurrentGame());
-    EXPECT_NE(player.CurrentGame(), first);
+    ASSERT_NO_FATAL_FAILURE(WinLevelWithBot());
     EXPECT_EQ(player.CurrentGame()->SessionData(), level);
     EXPECT_TRUE(Find("Pause")) << "the bot has to go on";
     EXPECT_EQ(host.CurrentLevelData().LevelUid, "test/0016.bytes");
@@ -817,12 +821,7 @@ TEST_F(EditorScreenTest, BotLeavesOutDeletedLevels) {
     ASSERT_TRUE(Find("0099"));
     Press("Играть");
     Wait(1);
-    Press("Cheats");
-    Press("Bot");
-    const auto* first = player.CurrentGame();
-    player.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(true));
-    for (int i = 0; i < 100 && player.CurrentGame() == first; ++i) Wait(0.25);
-    ASSERT_NE(player.CurrentGame(), first);
+    ASSERT_NO_FATAL_FAILURE(WinLevelWithBot());
     EXPECT_EQ(player.CurrentGame()->SessionData()->LevelUid(), "test/0099.bytes");
 }
 
