@@ -33,7 +33,6 @@
 #include "sdk/RegisterSdk.h"
 #include "sdk/log/BuildInfo.h"
 #include "sdk/metrics/Profiling.h"
-#include "sdk/notifications/NotificationManager.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/services/Services.h"
 #include "sdk/sound/SoundDecorator.h"
@@ -151,8 +150,7 @@ void PlayFrames(const CommandLine& line, std::int64_t lastFrame, Window& window,
             window.Raise();
             if (!link->empty()) app.OpenedByLink.Raise(*link);
         }
-        if (isPaused) { // only system notifications go on while the game is paused
-            Modules::General::SystemNotifications::Instance().ShowDue();
+        if (isPaused) {
             window.Wait(10);
             continue;
         }

@@ -24,12 +24,10 @@ public:
     std::int64_t memory = 0; // bytes
     bool mediaMuted = false;
 
-    /// Functions of the system; they are empty where the system lacks them, and in tests. `showNotification` takes
-    /// effect at once.
+    /// Functions of the system; they are empty where the system lacks them, and in tests.
     std::function<bool(const std::string& address)> openPage;
     std::function<void(const std::string& text)> copyText;
     std::function<std::string()> pasteText;
-    std::function<void(const std::string& title, const std::string& text)> showNotification;
     /// Shows a notification at a local time such as "2026-05-01 10:30:00", even if the game has ended by then.
     std::function<void(const std::string& time, const std::string& title, const std::string& text)>
         scheduleNotification;

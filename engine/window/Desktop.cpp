@@ -36,11 +36,6 @@ std::vector<std::string> Reminder(const std::string& title, const std::string& t
     return {"notify-send", "--app-name=Renovation", "--hint=string:desktop-entry:renovation", "--", title, text};
 }
 
-void Remind(const std::string& title, const std::string& text) {
-    if (!Run(Reminder(title, text)))
-        Log::Warning("The reminder '" + title + "' is not shown: notify-send cannot be started");
-}
-
 // Reminders for later are timers of the user's session, which go on without the game.
 const std::string ReminderUnit = "renovation-reminder-";
 pid_t stoppingTimers = 0; // process that stops all timers
@@ -50,7 +45,8 @@ void RemindLater(const std::string& time, const std::string& title, const std::s
     const std::string name = ReminderUnit + Base::NewGuid();                   // timers of earlier runs may still exist
     std::vector<std::string> words = Reminder(title, text);
     words.insert(words.begin(), {"systemd-run", "--user", "--quiet", "--unit=" + name, "--on-calendar=" + time, "--"});
-    Run(std::move(words));
+    if (!Run(std::move(words)))
+        Log::Warning("The reminder '" + title + "' will not be shown: systemd-run cannot be started");
 }
 
 void ForgetReminders() { stoppingTimers = Run({"systemctl", "--user", "--quiet", "stop", ReminderUnit + "*.timer"}); }
@@ -88,7 +84,6 @@ void ConnectDesktop(Device& device) {
         const std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), SDL_free);
         return std::string(text ? text.get() : "");
     };
-    device.showNotification = Remind;
     device.scheduleNotification = RemindLater;
     device.cancelNotifications = ForgetReminders;
     device.acceleration = Acceleration;

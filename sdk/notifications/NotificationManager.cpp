@@ -20,36 +20,29 @@ static constexpr const char* DateFormat = "yyyy-MM-dd HH:mm:ss";
 
 SystemNotifications& SystemNotifications::Instance() { return Engine::App().The<SystemNotifications>(); }
 
-void SystemNotifications::ShowDue() {
-    std::erase_if(Scheduled, [](auto& notification) {
-        const bool isDue = notification.fireDate <= Engine::App().clock.LocalNow();
-        if (const auto& showNotification = Engine::App().device.showNotification; isDue && showNotification)
-            showNotification(notification.notificationTitle, notification.notificationText);
-        return isDue;
-    });
+void SystemNotifications::Schedule(NotificationData notification) {
+    if (const auto& scheduleNotification = Engine::App().device.scheduleNotification)
+        scheduleNotification(notification.fireDate.ToText(DateFormat), notification.notificationTitle,
+                             notification.notificationText);
+    Scheduled.push_back(std::move(notification));
 }
 
-void SystemNotifications::HandOver() const {
-    const auto& scheduleNotification = Engine::App().device.scheduleNotification;
-    for (const NotificationData& notification : Scheduled)
-        if (scheduleNotification)
-            scheduleNotification(notification.fireDate.ToText(DateFormat), notification.notificationTitle,
-                                 notification.notificationText);
+void SystemNotifications::CancelAll() {
+    Scheduled.clear();
+    if (const auto& cancelNotifications = Engine::App().device.cancelNotifications) cancelNotifications();
 }
 
 NotificationManager::NotificationManager() {
     auto& application = Engine::App();
-    if (application.device.cancelNotifications) application.device.cancelNotifications(); // the player has returned
-    connections += application.Quitting.Subscribe([] { SystemNotifications::Instance().HandOver(); });
     connections += application.Paused.Subscribe([this] {
         PlayerLeaves.Raise();
         Schedule();
     });
     connections += application.Resumed.Subscribe([this] {
-        SystemNotifications::Instance().Scheduled.clear();
+        SystemNotifications::Instance().CancelAll();
         taken.clear();
     });
-    SystemNotifications::Instance().Scheduled.clear();
+    SystemNotifications::Instance().CancelAll(); // those of the last session
 }
 
 bool NotificationManager::IsTaken(DateTime time) const {
@@ -116,18 +109,19 @@ void NotificationManager::UnregisterLocalNotification(const std::string& id) {
 
 /// Schedules all notifications anew, because times may have become free since they were registered.
 void NotificationManager::Schedule() {
-    auto& scheduled = SystemNotifications::Instance().Scheduled;
-    scheduled.clear();
+    auto& scheduler = SystemNotifications::Instance();
+    scheduler.CancelAll();
     taken.clear();
     if (!AreNotificationsEnabled) return;
     for (const NotificationData& data : registered) {
         for (const int day : Reserve(data)) {
-            NotificationData& notification = scheduled.emplace_back(data);
+            NotificationData notification = data;
             notification.fireDate += TimeSpan::FromDays(day);
             CustomDebug::Log(Base::Format("Register notification '{0}_{1}' to date '{2}'", data.notificationId, day,
                                           notification.fireDate.ToText(DateFormat)));
             if (data.notificationTitle.empty())
                 notification.notificationTitle = TargetSettings::Instance().applicationName;
+            scheduler.Schedule(std::move(notification));
         }
     }
 }

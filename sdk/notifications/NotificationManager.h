@@ -24,17 +24,15 @@ public:
     }
 };
 
-/// Notifications that the device shows while the game is not visible.
+/// Notifications that the device shows while the player is away, even if the game has ended by then.
 class SystemNotifications {
 public:
     static SystemNotifications& Instance();
 
     /// Each of them is shown once, at its `fireDate`.
     std::vector<NotificationData> Scheduled;
-    /// Shows the notifications that are due. The game must call this regularly while it is minimized.
-    void ShowDue();
-    /// Passes all notifications to the device, which shows them after the game has ended.
-    void HandOver() const;
+    void Schedule(NotificationData notification);
+    void CancelAll();
 };
 
 /// Reminds players of the game while they are away. Keeps a distance between notifications, and sends none at night.

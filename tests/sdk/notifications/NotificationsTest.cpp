@@ -62,25 +62,15 @@ TEST_F(NotificationsTest, AreScheduledOnlyWhileTheGameIsPaused) {
         << "unregistered notifications must not block others";
 }
 
-TEST_F(NotificationsTest, AreShownInTheBackgroundAtTheirTime) {
+TEST_F(NotificationsTest, AreWithTheDeviceWhileThePlayerIsAway) {
     ASSERT_TRUE(manager.RegisterLocalNotification({"lives", "", "Lives!", today + TimeSpan::FromHours(12), 2}));
-    std::string shown;
-    app.device.showNotification = [&](auto&, auto& text) { shown += text; };
-    app.Pause();
-    app.clock.SetUtcTicks((today + TimeSpan::FromHours(13)).Ticks());
-    for (int i = 0; i < 3; ++i) SystemNotifications::Instance().ShowDue();
-    EXPECT_EQ(SystemNotifications::Instance().Scheduled.size(), 1u)
-        << "only the notification of the next day may be left";
-    EXPECT_EQ(shown, "Lives!");
+    std::string scheduled;
+    app.device.scheduleNotification = [&](auto& time, auto&, auto& text) { scheduled += time + " " + text + "; "; };
+    app.device.cancelNotifications = [&] { scheduled.clear(); };
+    app.Pause(); // a phone may end the game in the background without notice
+    EXPECT_EQ(scheduled, "2026-05-01 12:00:00 Lives!; 2026-05-02 12:00:00 Lives!; ");
     app.Resume();
-}
-
-TEST_F(NotificationsTest, AreHandedToTheDeviceWhenTheGameEnds) {
-    ASSERT_TRUE(manager.RegisterLocalNotification({"lives", "", "Lives!", today + TimeSpan::FromHours(12), 2}));
-    std::string handedOver;
-    app.device.scheduleNotification = [&](auto& time, auto&, auto& text) { handedOver += time + " " + text + "; "; };
-    app.Quit();
-    EXPECT_EQ(handedOver, "2026-05-01 12:00:00 Lives!; 2026-05-02 12:00:00 Lives!; ");
+    EXPECT_EQ(scheduled, "");
 }
 
 } // namespace
