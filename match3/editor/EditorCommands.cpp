@@ -5,6 +5,7 @@
 #include "match3/rules/elements/Element.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/kinds/ShootingRange.h"
+#include "match3/rules/mechanisms/Conveyor.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/objectives/Tokens.h"
@@ -125,7 +126,8 @@ void UseCellFeatureControlCommand::Execute(EditorGame& game, EditedLevel& level)
         const ICellObject* top = WholeObjectIn(*cell);
         if (!top) return;
         id = FindToolOf(level, *top);
-        cell = game.Board().GetCell(top->Owner()->Position()); // some tools only remove a large piece from there
+        if (!dynamic_cast<const IConveyorCellObject*>(top))        // its tool removes the parcel of the chosen cell
+            cell = game.Board().GetCell(top->Owner()->Position()); // some tools only remove a large piece from there
     }
     auto* actions = Find(level, id, &FeatureControl::CellActions);
     if (!actions) return;

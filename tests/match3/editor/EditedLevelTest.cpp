@@ -7,6 +7,7 @@
 #include "match3/rules/elements/EditorCommands.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/kinds/ShootingRange.h"
+#include "match3/rules/mechanisms/Conveyor.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/Commands.h"
@@ -283,6 +284,23 @@ TEST_F(EditedLevelTest, EachPieceCanBeRemovedWithoutItsTool) {
     }
     EXPECT_GT(largePieces, 9u);
     EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST_F(EditedLevelTest, ParcelsAreRemovedFromTheChosenCellOfABelt) {
+    level.OpenNew(MakeNewLevel(9, 9));
+    const FeatureControlId belt = Element("Conveyor");
+    level.Action(ConnectCellsFeatureControlCommand{belt, {2, 3}, {5, 3}});
+    const auto grades = [this] {
+        std::vector<int> all;
+        for (const auto& parcel : FindCovering<IConveyorCellObject>(*level.Board().GetCell({2, 3}))->Parcels())
+            all.push_back(parcel.Grade);
+        return all;
+    };
+    Use(belt, {2, 3});
+    Use(belt, {4, 3});
+    const std::vector<int> before = grades();
+    level.Action(UseCellFeatureControlCommand{{}, CellFeatureControlCommandType::DecrementCellForced, {4, 3}});
+    EXPECT_THAT(grades(), ElementsAre(before[0], before[1], before[2] - 1, before[3]));
 }
 
 TEST_F(EditedLevelTest, GateGrowsOnlyIfThereIsRoom) {
