@@ -106,6 +106,7 @@ void PvpDuelResultsWindow::Show(int playerScore, int opponentScore, int reward) 
     win->SetActive(false);
     lose->SetActive(false);
     rewardText->SetText(std::to_string(reward));
+    duelScoreWidget->Reset();
     StopRoutines();
     StartRoutine(Play(playerScore, opponentScore));
 }
