@@ -44,7 +44,7 @@ void LabelX2Control::Update() {
     if (!updates.IsDue(Engine::App().clock.UtcNow())) return;
     const bool hadTime = !shown.timeLeft.empty();
     Refresh();
-    if (hadTime && shown.timeLeft.empty()) Object().SetActive(shown.coins > 0 || shown.factor > 1);
+    if (hadTime && shown.timeLeft.empty()) Object().SetActive(false);
 }
 
 void LabelX2Control::Refresh() {
