@@ -46,7 +46,8 @@ void Versioner::GetVersion(std::function<void(ZephOnline::VersionStatus)> onFini
 }
 
 void Versioner::RecheckRequireds(std::function<void()> onRestartRequired) {
-    if (isAnswered || Engine::App().clock.UnscaledNow() - lastCheck < config.recheckPeriod) return;
+    if (isAnswered || !config.HasServer() || Engine::App().clock.UnscaledNow() - lastCheck < config.recheckPeriod)
+        return;
     GetVersion([onRestartRequired = std::move(onRestartRequired)](ZephOnline::VersionStatus newStatus) {
         if (newStatus == ZephOnline::VersionStatus::UpdateRequired) onRestartRequired();
     });
