@@ -44,6 +44,7 @@ PlayerAnalytics::PlayerAnalytics(MainManager& game)
                                                         {"game_values_event", change.Reason},
                                                         {"hard_balance", this->game.currencies.GetHardCurrency()}}));
     });
+    events += game.time.TimeUpdated.Subscribe([this] { NoteFirstDay(); }); // the time server may answer late
     events += game.shop.purchases.OnPurchaseComplete.Subscribe([this](PurchaseResult result, auto&) {
         if (result == PurchaseResult::Success) {
             SetUserProperty("segmentation", ""); // the player's segment has changed
@@ -61,15 +62,20 @@ PlayerAnalytics::PlayerAnalytics(MainManager& game)
     });
 }
 
+void PlayerAnalytics::NoteFirstDay() const {
+    const ITimeChecker& time = game.time.TimeChecker();
+    auto& common = game.storage.GetOrCreateItem<CommonStorage>();
+    if (!time.IsUpdated() || std::exchange(common.IsRegistrationDateSaved, true)) return;
+    common.RegistrationTime = time.CheckedDate();
+    common.RegistrationTimeUTC = time.CheckedDateUtc();
+    game.storage.MarkForSaving<CommonStorage>();
+}
+
 void PlayerAnalytics::CountLaunch() const {
     auto& common = game.storage.GetOrCreateItem<CommonStorage>();
-    const ITimeChecker& time = game.time.TimeChecker();
-    const Base::DateTime now = time.CheckedDateUtc();
+    const Base::DateTime now = game.time.TimeChecker().CheckedDateUtc();
     ++common.GameLaunchId;
-    if (time.IsUpdated() && !std::exchange(common.IsRegistrationDateSaved, true)) {
-        common.RegistrationTime = time.CheckedDate();
-        common.RegistrationTimeUTC = now;
-    }
+    NoteFirstDay();
     auto& lastDay = common.LastTimeForOverallDaysCountUTC;
     if (lastDay == Base::DateTime::Never) lastDay = now;
     if (lastDay + Base::TimeSpan::FromDays(1) <= now) {

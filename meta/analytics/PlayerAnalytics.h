@@ -15,7 +15,7 @@ class PlayerAnalytics final {
 public:
     explicit PlayerAnalytics(MainManager& game);
 
-    /// Called at each start: counts launches and days, and notes when the player has begun.
+    /// Called at each start: counts launches and days.
     void CountLaunch() const;
 
     /// Sends the properties that belong to the player rather than to an event. Must be called again when they may have
@@ -25,6 +25,8 @@ public:
     void SendRoomEvent(const std::string& name, const Engine::Json& extraValues = Engine::Json::Object()) const;
 
 private:
+    /// Saves when the player has begun, as soon as the time is known.
+    void NoteFirstDay() const;
     /// Writes facts about the player to the log and to crash reports.
     void WriteMetadata() const;
 

@@ -153,6 +153,16 @@ TEST_F(Profile, OnePressOpensOneWindow) {
     }
 }
 
+TEST_F(Profile, BeginsWhenTheTimeIsKnown) {
+    auto& common = game->storage.GetOrCreateItem<CommonStorage>();
+    common.IsRegistrationDateSaved = false; // as if the time server had not answered before the first room was shown
+    common.RegistrationTimeUTC = {};
+    game->time.TimeUpdated.Raise();
+    EXPECT_EQ(Feature().OwnProfile().RegistrationDate, game->now());
+    PassDays(3);
+    EXPECT_EQ(Feature().OwnProfile().DaysFromRegistrationDate, 3);
+}
+
 TEST_F(Profile, ProfileOfAnOpponentStaysTheSame) {
     const LeaderboardPlayerResultInfo rival{"77", "Zoe"}, known{.userId = "78", .level = 43};
     const auto first = Feature().ProfileOf(rival, 20), second = Feature().ProfileOf(rival, 20);
