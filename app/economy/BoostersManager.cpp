@@ -234,7 +234,7 @@ void BoostersManager::AddInGameBooster(InGameBoosterType type, int count, Expens
 bool BoostersManager::TrySpendInGameBooster(InGameBoosterType type) {
     if (GetInGameBoosterCount(type) < 1) return false;
     SetAmount(Data().InGameBoostersCount, type, GetInGameBoosterCount(type) - 1);
-    Save();
+    Unlock(type); // otherwise the player would be shown a new pack at home
     consumables.Spend(ConsumableOf(type), 1, "match3");
     InGameBoosterCountChanged.Raise(type, GetInGameBoosterCount(type));
     return true;

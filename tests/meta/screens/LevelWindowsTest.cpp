@@ -55,6 +55,9 @@ TEST_F(WholeGame, NewBoosterFliesToTheLevelButton) {
     EXPECT_EQ(game->boosters.GetInGameBoosterCount(InGameBoosterType::Single), trowels)
         << "the window must not pay the boosters again";
     EXPECT_FALSE(returnHome()) << "the window must open only once";
+    game->progress.SetLevelNumber(28);
+    game->boosters.TrySpendInGameBooster(InGameBoosterType::Horizontal);
+    EXPECT_FALSE(returnHome()) << "a player who already uses the booster has no new ones to claim";
 
     game->progress.SetLevelNumber(19);
     ASSERT_TRUE(returnHome());
