@@ -641,9 +641,9 @@ TEST_F(BankOffers, PlayerCanReturnToTheLevel) {
         game->ui.Windows->Hide();
     });
     Play(1);
-    const auto* item = game->ui.Windows->Served()->Object().FindDescendant("BundleOfPlayer(Clone)");
-    ASSERT_TRUE(item);
-    item->Get<BankItemControl>()->OnBuyButtonClicked.Raise();
+    const auto items = game->ui.Windows->Served()->Object().GetAllBelow<BankItemControl>();
+    ASSERT_FALSE(items.empty());
+    items.back()->OnBuyButtonClicked.Raise(); // only coins: boosters make the level count by themselves
     Play(4);
     Touch("continueButton");
     Play(1);
