@@ -40,14 +40,15 @@ bool HasSpentPriceOf(const ContextSingleOffer& offer, const IStoreManager& store
 void ContextOffersRemoteConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
     DescribeAtlases(f);
-    REMOTE_FIELDS(f, offers, ShowPriority, WidgetsAssets);
+    REMOTE_FIELDS(f, offers, ShowPriority, WidgetsAssets, CountOffersInPeriod, ContextOffersCooldownHours);
 }
 
 void ContextSingleOffersSettings::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
     DescribeAtlases(f);
     REMOTE_FIELDS(f, BankItems, WidgetConfigs, LivesWindowItemPrefabs, BankItemPrefabs, BankItemOrder,
-                  OutOfMovesItemPrefabs, ShowPriority, SingleOfferConfigs);
+                  OutOfMovesItemPrefabs, ShowPriority, SingleOfferConfigs, CountOffersInPeriod,
+                  ContextOffersCooldownHours);
 }
 
 void ContextOfferStateStorage::Describe(Base::Fields& f) {

@@ -100,6 +100,8 @@ public:
     std::vector<ContextOffer> offers;
     std::int32_t ShowPriority = 0;
     std::vector<FeatureMetaWidgetConfig> WidgetsAssets; // by the ids of the offers
+    // Also sent by servers, but not used.
+    std::int32_t CountOffersInPeriod = 2, ContextOffersCooldownHours = 8;
 
     const std::vector<ContextOffer>& Offers() const { return offers; }
     void Describe(Base::Fields& f) override;
@@ -122,6 +124,8 @@ public:
     std::vector<FeatureMetaWidgetConfig> WidgetConfigs;
     std::vector<OfferAsset> LivesWindowItemPrefabs, BankItemPrefabs, OutOfMovesItemPrefabs;
     std::int32_t BankItemOrder = 0, ShowPriority = 0;
+    // Also sent by servers, but not used.
+    std::int32_t CountOffersInPeriod = 2, ContextOffersCooldownHours = 8;
 
     const std::vector<ContextSingleOffer>& Offers() const { return SingleOfferConfigs; }
     void Describe(Base::Fields& f) override;
