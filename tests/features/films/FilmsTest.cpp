@@ -328,7 +328,7 @@ TEST_F(Films, AreNotLostByATouchBesideTheirButton) {
     ASSERT_TRUE(offer) << "a touch on its title must not lead home";
     Press(*offer->Object().FindDescendant("Film"));
     Play(1);
-    EXPECT_TRUE(IsPlaying()) << "the whole card is the button";
+    EXPECT_TRUE(offer && !IsPlaying()) << "a touch on the picture must neither lead home nor start an ad";
 }
 
 TEST_F(Films, CanFollowAWin) {
