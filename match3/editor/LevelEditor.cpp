@@ -117,7 +117,8 @@ void LevelEditor::DiscardChanges() {
 }
 
 bool LevelEditor::SetFolder(const std::string& newFolder) {
-    if (!std::filesystem::is_directory(newFolder)) return false;
+    std::error_code error; // a folder that can't be reached can't be used either
+    if (!std::filesystem::is_directory(newFolder, error)) return false;
     StoreDraft(); // restored when the present folder is opened again
     Engine::App().preferences.SetText(LevelRepositoryFolderKey, newFolder);
     Engine::App().preferences.Save(); // else its unsaved changes would not be found after a crash

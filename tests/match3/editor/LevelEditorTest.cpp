@@ -259,6 +259,15 @@ TEST(LevelEditor, ChosenFolderIsUsedWhileItExists) {
     EXPECT_THAT(levels.GetItemNamesList("mine"), ElementsAre("first.bytes"));
     EXPECT_TRUE(levels.ReadData("test", "0001.bytes")) << "chains that the folder lacks have to come from the game";
     EXPECT_EQ(LevelEditor(GameLevelRules()).Folder(), chosenFolder);
+
+    std::filesystem::rename(chosenFolder, chosenFolder + " elsewhere");
+    std::filesystem::create_symlink(chosenFolder, chosenFolder); // can't be followed, like the path of a lost drive
+    EXPECT_EQ(LevelEditor(GameLevelRules()).Folder(), defaultFolder);
+    EXPECT_FALSE(editor.SetFolder(chosenFolder));
+    std::filesystem::remove(chosenFolder);
+    std::filesystem::rename(chosenFolder + " elsewhere", chosenFolder);
+    EXPECT_EQ(LevelEditor(GameLevelRules()).Folder(), chosenFolder) << "the drive is back";
+
     Engine::Files::Delete(chosenFolder);
     EXPECT_EQ(LevelEditor(GameLevelRules()).Folder(), defaultFolder);
     EXPECT_FALSE(FindLevelRepositoryFolder());
