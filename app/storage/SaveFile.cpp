@@ -45,8 +45,10 @@ std::string SaveFile::Load(const std::function<bool(const std::string&)>& isUsab
     Engine::Log::Message("PlayerSave.Data: Save isn't valid'");
     for (const std::string& file : {path, backup}) { // support may still be able to recover something
         if (!Files::Exists(file)) continue;
-        Engine::Log::Error("The save " + file + " is damaged; a copy is kept as " + file + Damaged);
-        Files::Copy(file, file + Damaged);
+        if (Files::Copy(file, file + Damaged) == FileResult::Done)
+            Engine::Log::Error("The save " + file + " is damaged; a copy is kept as " + file + Damaged);
+        else
+            Files::SetAside(file); // it may not be read, or the disk has no room for a copy
     }
     return "";
 }
@@ -65,8 +67,11 @@ void SaveFile::KeepReplaced() const {
 }
 
 void SaveFile::Delete() {
-    for (const std::string& file : {path, backup, path + Damaged, backup + Damaged, path + Replaced})
-        Files::Delete(file);
+    const std::string folder = path.substr(0, path.rfind('/') + 1);
+    for (const std::string& name : Files::List(folder)) {
+        const std::string file = folder + name;
+        if (file.starts_with(path) || file.starts_with(backup)) Files::Delete(file); // also copies, such as ".damaged"
+    }
     isValid = false;
 }
 

@@ -12,7 +12,7 @@ public:
     SaveFile(std::string path, std::string keyString);
 
     /// Returns the text of the file, or of the backup if the file is invalid or `isUsable` refuses its text. Returns an
-    /// empty text if neither can be used; copies of both are kept then.
+    /// empty text if neither can be used; both are kept under other names then.
     std::string Load(const std::function<bool(const std::string&)>& isUsable = {});
     /// Returns false if the file can't be written. Pass false for `flushFolder` if another file in the same folder is
     /// saved right afterwards: this saves time.

@@ -1,5 +1,6 @@
 #include "engine/files/Files.h"
 
+#include "engine/app/Log.h"
 #include "engine/app/MainThread.h"
 
 #include <algorithm>
@@ -85,6 +86,14 @@ void FlushFolder(const fs::path& folder) {
     close(file);
 }
 
+/// Renames a file, and replaces `to`. If `to` exists but may not be read, for instance because another user has written
+/// it, it is set aside: the program can't have taken over its content.
+int Replace(const std::string& from, const std::string& to) {
+    const bool isUnreadable = faccessat(AT_FDCWD, to.c_str(), R_OK, AT_EACCESS) != 0 && errno == EACCES;
+    if (isUnreadable && SetAside(to) != FileResult::Done) return EACCES;
+    return rename(from.c_str(), to.c_str()) == 0 ? 0 : errno;
+}
+
 } // namespace
 
 Base::Signal<>& DiskFull() {
@@ -106,8 +115,8 @@ FileResult Write(const std::string& path, std::string_view content, const std::s
     fs::create_directories(folder, ignored);
     const std::string temporary = path + ".new";
     int error = WriteAndFlush(temporary, content, O_TRUNC);
-    if (!error && !backup.empty() && rename(path.c_str(), backup.c_str()) != 0 && errno != ENOENT) error = errno;
-    if (!error && rename(temporary.c_str(), path.c_str()) != 0) error = errno;
+    if (!error && !backup.empty() && Exists(path)) error = Replace(path, backup);
+    if (!error) error = Replace(temporary, path);
     if (error)
         unlink(temporary.c_str());
     else if (flushFolder)
@@ -135,6 +144,16 @@ FileResult Move(const std::string& from, const std::string& to) {
 FileResult Copy(const std::string& from, const std::string& to) {
     const auto content = Read(from);
     return content ? Write(to, *content) : FileResult::Missing;
+}
+
+FileResult SetAside(const std::string& path) {
+    const std::string firstName = path + ".unreadable";
+    std::string newPath = firstName;
+    for (int number = 2; Exists(newPath); ++number) newPath = firstName + std::to_string(number);
+    const FileResult result = Move(path, newPath);
+    Log::Error(path + " can't be used, and " +
+               (result == FileResult::Done ? "is kept as " + newPath : "can't be renamed"));
+    return result;
 }
 
 FileResult Delete(const std::string& path) {

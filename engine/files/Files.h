@@ -42,13 +42,17 @@ std::optional<std::string> Read(const std::string& path);
 
 /// Replaces the content of a file. At any moment the file has either the old or the new content, even if the program
 /// crashes. Missing folders are made. With `backup`, the old file gets this name, and for a moment there is only the
-/// backup. `flushFolder` can be false if another file of the same folder is written right afterwards: the folder is
-/// then flushed only once, which saves half of the wait for the disk.
+/// backup. A file that is replaced without the right to read it is kept: see SetAside(). `flushFolder` can be false if
+/// another file of the same folder is written right afterwards: the folder is then flushed only once, which saves half
+/// of the wait for the disk.
 FileResult Write(const std::string& path, std::string_view content, const std::string& backup = {},
                  bool flushFolder = true);
 FileResult Append(const std::string& path, std::string_view content);
 FileResult Move(const std::string& from, const std::string& to);
 FileResult Copy(const std::string& from, const std::string& to);
+/// Renames a file that can't be used, so that another can take its place. The new name ends with ".unreadable" and
+/// maybe a number, belongs to no other file, and is logged.
+FileResult SetAside(const std::string& path);
 /// Deletes a file, or a folder with everything in it.
 FileResult Delete(const std::string& path);
 FileResult MakeFolder(const std::string& path);

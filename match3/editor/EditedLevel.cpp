@@ -130,11 +130,9 @@ bool EditedLevel::Load(const Bytes* step) {
     return true;
 }
 
-void EditedLevel::ReplaceWith(const Bytes& level) {
-    const auto data = serializer.Deserialize<LevelData>(level);
-    if (!data || !data->GameData || !data->GameData->BoardData) return;
+void EditedLevel::ReplaceWith(std::shared_ptr<const LevelData> level) {
     isNew = false;
-    Start(data);
+    Start(std::move(level));
     UpdateHistory();
 }
 

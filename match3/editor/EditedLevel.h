@@ -52,7 +52,7 @@ public:
         return UpdateHistory(Command::IsStep);
     }
     /// Replaces the level by a version with further changes, as one step that can be undone.
-    void ReplaceWith(const Bytes& level);
+    void ReplaceWith(std::shared_ptr<const LevelData> level);
     /// Return whether there was a step to undo or redo.
     bool TryUndo() { return Load(history.TryBack()); }
     bool TryRedo() { return Load(history.TryForward()); }

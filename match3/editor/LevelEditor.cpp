@@ -26,9 +26,8 @@ LevelRepository ReadFolder(const std::string& folder) {
     return {std::make_shared<FileBasedRepositoryBackend>(OpenLevels(folder), true), LevelReader()};
 }
 
-} // namespace
-
-std::shared_ptr<const LevelData> TryRead(const Level& level) {
+/// Calls `read` with a function that it must call with each problem. Returns null if there is a problem, or no board.
+std::shared_ptr<const LevelData> ReadWhole(auto read) {
     bool isWhole = true;
     const auto onError = [&](const std::exception& error) {
         Engine::Log::Error(error.what());
@@ -36,11 +35,17 @@ std::shared_ptr<const LevelData> TryRead(const Level& level) {
     };
     std::shared_ptr<const LevelData> data;
     try {
-        data = level.Data(onError);
+        data = read(onError);
     } catch (const std::exception& error) {
         onError(error);
     }
     return isWhole && data && data->GameData && data->GameData->BoardData ? data : nullptr;
+}
+
+} // namespace
+
+std::shared_ptr<const LevelData> TryRead(const Level& level) {
+    return ReadWhole([&](auto& onError) { return level.Data(onError); });
 }
 
 LevelEditor::LevelEditor(std::shared_ptr<const GameRules> rules)
@@ -87,12 +92,18 @@ Engine::Routine LevelEditor::StoreDraftSoon() {
 }
 
 void LevelEditor::RestoreDraft() {
-    const auto draft = lock->IsOurs() ? Engine::Files::Read(DraftFile()) : std::nullopt;
-    if (!draft) return;
-    const std::string header = draft->substr(0, draft->find('\n')), draftUid = header.substr(0, header.find('\t'));
+    if (!lock->IsOurs() || !Engine::Files::Exists(DraftFile())) return;
+    const std::string draft = Engine::Files::Read(DraftFile()).value_or("");
+    const std::string header = draft.substr(0, draft.find('\n')), draftUid = header.substr(0, header.find('\t'));
+    const Bytes bytes(draft.begin() + static_cast<std::ptrdiff_t>(std::min(header.size() + 1, draft.size())),
+                      draft.end());
+    const auto level = ReadWhole([&](auto& onError) { return LevelReader().Deserialize<LevelData>(bytes, onError); });
+    if (!level) { // maybe another version of the editor can read it
+        Engine::Files::SetAside(DraftFile());
+        return;
+    }
     if (draftUid != uid && (draftUid.empty() || !Open(draftUid))) DefaultNewLevel();
-    Edited.ReplaceWith(
-        {draft->begin() + static_cast<std::ptrdiff_t>(std::min(header.size() + 1, draft->size())), draft->end()});
+    Edited.ReplaceWith(level);
     if (header != DraftHeader()) stored.clear(); // the file has changed since then
 }
 
@@ -106,7 +117,8 @@ void LevelEditor::DiscardChanges() {
 }
 
 bool LevelEditor::SetFolder(const std::string& newFolder) {
-    if (!std::filesystem::is_directory(newFolder)) return false;
+    std::error_code error; // a folder that can't be reached can't be used either
+    if (!std::filesystem::is_directory(newFolder, error)) return false;
     StoreDraft(); // restored when the present folder is opened again
     Engine::App().preferences.SetText(LevelRepositoryFolderKey, newFolder);
     Engine::App().preferences.Save(); // else its unsaved changes would not be found after a crash

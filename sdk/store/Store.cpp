@@ -157,8 +157,8 @@ LocalStore::LocalStore(std::vector<StoreItem> items, std::string path)
     : allItems(CompleteItems(std::move(items))), path(std::move(path)) {
     const auto text = Engine::Files::Read(this->path);
     if (text && !Engine::FromJsonText(*text, ledger)) {
-        Engine::Log::Error("The purchases of the local store are damaged, and start empty: see the copy .damaged");
-        Engine::Files::Copy(this->path, this->path + ".damaged"); // kept for finding out what was paid
+        Engine::Log::Error("The purchases of the local store are damaged, and start empty: see the file .damaged");
+        Engine::Files::Move(this->path, this->path + ".damaged"); // kept for finding out what was paid
         ledger = {};
     }
     if (Engine::App().web.Reachability() != Engine::Reachability::None)

@@ -5,6 +5,7 @@
 #include "engine/files/Preferences.h"
 #include "tests/OwnFolder.h"
 #include "tests/TestApplication.h"
+#include "tests/UnreadableFiles.h"
 
 #include <gtest/gtest.h>
 
@@ -68,6 +69,21 @@ TEST_F(FilesTest, FailedWriteKeepsTheOldFile) {
     setrlimit(RLIMIT_FSIZE, &before);
     EXPECT_NE(result, FileResult::Done);
     EXPECT_EQ(Files::Read(folder + "/a"), "old");
+}
+
+TEST_F(FilesTest, FilesThatMayNotBeReadAreKept) {
+    const std::string path = folder + "/a", backup = folder + "/b";
+    ASSERT_EQ(Files::Write(path, "old"), FileResult::Done);
+    ASSERT_EQ(Files::Write(backup, "older"), FileResult::Done);
+    {
+        const UnreadableFiles unreadable(folder);
+        if (Files::Read(path)) GTEST_SKIP() << "this user may read every file";
+        for (const char* text : {"new", "newer"}) EXPECT_EQ(Files::Write(path, text, backup), FileResult::Done);
+        EXPECT_EQ(Files::Read(path), "newer");
+        EXPECT_EQ(Files::Read(backup), "new");
+    }
+    EXPECT_EQ(Files::Read(backup + ".unreadable"), "older");
+    EXPECT_EQ(Files::Read(backup + ".unreadable2"), "old");
 }
 
 TEST_F(FilesTest, LockedFolderBelongsToOneProcess) {

@@ -13,8 +13,11 @@ std::optional<std::string> FindLevelRepositoryFolder() {
     auto& preferences = Engine::App().preferences;
     const std::string folder = preferences.GetText(LevelRepositoryFolderKey);
     if (folder.empty()) return {};
-    if (std::filesystem::is_directory(folder)) return folder;
-    preferences.Delete(LevelRepositoryFolderKey);
+    std::error_code error;
+    const auto kind = std::filesystem::status(folder, error).type();
+    if (kind == std::filesystem::file_type::directory) return folder;
+    const bool isUnreachable = kind == std::filesystem::file_type::none; // a network drive may come back
+    if (!isUnreachable) preferences.Delete(LevelRepositoryFolderKey);
     return {};
 }
 

@@ -14,7 +14,7 @@ namespace Puzzle::Match3 {
 /// Preference with the folder of levels that a developer has chosen on this device, for the editor and the game.
 inline constexpr std::string_view LevelRepositoryFolderKey = "EDITOR_LEVEL_REPOSITORY";
 
-/// Returns the chosen folder. Forgets a folder that no longer exists, and returns none then.
+/// Returns the chosen folder, or none if it can't be reached now. Forgets a folder that no longer exists.
 std::optional<std::string> FindLevelRepositoryFolder();
 
 /// Default folder of the level editor, for developers who have not chosen one. It stores only differences from the

@@ -11,6 +11,7 @@
 #include "engine/files/Files.h"
 #include "sdk/device/TargetSettings.h"
 #include "tests/TestApplication.h"
+#include "tests/UnreadableFiles.h"
 #include "tests/app/storage/StorageFixture.h"
 #include "tests/sdk/KilledProcess.h"
 
@@ -186,6 +187,26 @@ TEST_F(StorageTest, UnreadableFilesAreKeptForSupport) {
     }
     EXPECT_TRUE(Engine::Files::Read(path).value_or("").find("99.0") != std::string::npos)
         << "the file of a later version must not be overwritten";
+}
+
+TEST_F(StorageTest, SavesThatMayNotBeReadAreKept) {
+    SaveLaunch(1);
+    SaveLaunch(2);
+    const std::string backup = TestApplication::Folder() + "/storage.bak";
+    const auto save = Engine::Files::Read(path), olderSave = Engine::Files::Read(backup);
+    {
+        const UnreadableFiles unreadable(TestApplication::Folder()); // as after a start as another user
+        if (Engine::Files::Read(path)) GTEST_SKIP() << "this user may read every file";
+        EXPECT_FALSE(Restart());
+        for (const int launch : {3, 4}) SaveLaunch(launch);
+        ASSERT_TRUE(Restart());
+        EXPECT_EQ(Launch(), 4);
+    }
+    EXPECT_EQ(Engine::Files::Read(path + ".unreadable"), save);
+    EXPECT_EQ(Engine::Files::Read(backup + ".unreadable"), olderSave);
+    storage->Delete();
+    EXPECT_TRUE(Engine::Files::List(TestApplication::Folder(), ".unreadable").empty())
+        << "nothing of a deleted save may stay";
 }
 
 TEST_F(StorageTest, ContinuesAfterItsFileWasDeleted) {

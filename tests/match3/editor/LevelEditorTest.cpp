@@ -23,6 +23,15 @@ static int MovesIn(const LevelEditor& editor) {
     return editor.Edited.Board().GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToLose()[0]->InitialValue();
 }
 
+/// Replaces a part of a stored level by one of an unknown class. Returns the new content of the file.
+static std::string AddUnknownElement(const std::string& path) {
+    const std::string guid(LevelObjectivesBoardComponentData().Class().guid);
+    std::string level = Engine::Files::Read(path).value();
+    level.replace(level.find(guid), guid.size(), std::string(guid.size(), '7'));
+    Engine::Files::Write(path, level);
+    return level;
+}
+
 TEST(LevelEditor, KeepsLevelsInAFolder) {
     TestApplication app{"build/content"};
     LevelEditor editor(GameLevelRules());
@@ -212,12 +221,27 @@ TEST(LevelEditor, LevelsWithUnknownElementsAreLeftAlone) {
     LevelEditor editor(GameLevelRules());
     EXPECT_TRUE(editor.Open("test/0002.bytes"));
     EXPECT_EQ(editor.SaveAs("mine", "newer"), "");
-    const std::string path = editor.Folder() + "/mine/newer.bytes",
-                      guid(LevelObjectivesBoardComponentData().Class().guid);
-    std::string level = Engine::Files::Read(path).value();
-    level.replace(level.find(guid), guid.size(), std::string(guid.size(), '7'));
-    Engine::Files::Write(path, level);
+    AddUnknownElement(editor.Folder() + "/mine/newer.bytes");
     EXPECT_FALSE(editor.Open("mine/newer.bytes")) << "saving it would remove what this version can't read";
+}
+
+TEST(LevelEditor, UnsavedChangesWithUnknownElementsAreKept) {
+    TestApplication app{"build/content"};
+    std::optional<LevelEditor> editor(std::in_place, GameLevelRules());
+    const std::string path = editor->Folder() + "/level in work";
+    std::vector<std::string> drafts;
+    for (const int moves : {77, 78}) {
+        editor->Open("test/0002.bytes");
+        editor->Edited.Action(ChangeLoseObjectivesCommand{moves});
+        app.Paused.Raise();
+        editor.reset();
+        drafts.push_back(AddUnknownElement(path)); // as if a later version had written it
+        editor.emplace(GameLevelRules());
+        EXPECT_TRUE(editor->Edited.IsSaved()) << "changes must be restored as a whole or not at all";
+        app.Paused.Raise(); // deletes the file of unsaved changes if there are none
+    }
+    EXPECT_EQ(Engine::Files::Read(path + ".unreadable"), drafts[0]);
+    EXPECT_EQ(Engine::Files::Read(path + ".unreadable2"), drafts[1]);
 }
 
 TEST(LevelEditor, ChosenFolderIsUsedWhileItExists) {
@@ -235,6 +259,15 @@ TEST(LevelEditor, ChosenFolderIsUsedWhileItExists) {
     EXPECT_THAT(levels.GetItemNamesList("mine"), ElementsAre("first.bytes"));
     EXPECT_TRUE(levels.ReadData("test", "0001.bytes")) << "chains that the folder lacks have to come from the game";
     EXPECT_EQ(LevelEditor(GameLevelRules()).Folder(), chosenFolder);
+
+    std::filesystem::rename(chosenFolder, chosenFolder + " elsewhere");
+    std::filesystem::create_symlink(chosenFolder, chosenFolder); // can't be followed, like the path of a lost drive
+    EXPECT_EQ(LevelEditor(GameLevelRules()).Folder(), defaultFolder);
+    EXPECT_FALSE(editor.SetFolder(chosenFolder));
+    std::filesystem::remove(chosenFolder);
+    std::filesystem::rename(chosenFolder + " elsewhere", chosenFolder);
+    EXPECT_EQ(LevelEditor(GameLevelRules()).Folder(), chosenFolder) << "the drive is back";
+
     Engine::Files::Delete(chosenFolder);
     EXPECT_EQ(LevelEditor(GameLevelRules()).Folder(), defaultFolder);
     EXPECT_FALSE(FindLevelRepositoryFolder());
