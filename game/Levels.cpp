@@ -1,7 +1,9 @@
 #include "game/Levels.h"
 
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/text/Text.h"
 #include "match3/session/levels/Match3LevelManager.h"
 
 #include <stdexcept>
@@ -31,15 +33,31 @@ void Levels::BeginAt(const std::string& level) {
 
 void Levels::Edit(const std::string& folderOrAddress) {
     if (folderOrAddress.find("://") == std::string::npos) return OpenEditor(folderOrAddress);
+    downloadWindow.emplace("Download", Base::Vector2(), Base::Vector2(1000, 400));
+    Engine::Text& progressText = downloadWindow->AddLine("Уровни загружаются…");
+    downloadWindow->Show(true);
     downloader.emplace(Engine::App(), folderOrAddress, ContentVersion());
-    downloaded = downloader->Completed.Subscribe([this] {
-        const auto levels = downloader->MakeEditableCopy();
-        if (levels)
-            OpenEditor(*levels);
-        else
-            Engine::App().Quit(); // the log says why it failed
+    downloadEvents += downloader->ProgressChanged.Subscribe([&progressText](float progress) {
+        progressText.SetText(Base::Format("Уровни загружаются: {0} %", static_cast<int>(progress * 100)));
     });
+    downloadEvents += downloader->Completed.Subscribe([this] { OpenDownloadedLevels(); });
     downloader->DownloadLevels();
+}
+
+/// After a failure, these are the levels of an earlier download, if there are any. The designer must know that.
+void Levels::OpenDownloadedLevels() {
+    const auto levels = downloader->MakeEditableCopy();
+    const auto open = [this, levels] {
+        downloadWindow->Show(false);
+        OpenEditor(*levels);
+    };
+    if (levels && downloader->Error().empty()) return open();
+    downloadWindow->Clear();
+    downloadWindow->AddLine("Новые уровни не загрузились");
+    const std::string& reason = downloader->Error(); // empty if only the copy has failed
+    downloadWindow->AddLine(reason.empty() ? "Подробности — в журнале" : reason, 120);
+    if (levels) downloadWindow->AddRow({{"Открыть уровни прошлой загрузки", open}});
+    downloadWindow->AddRow({{"Выйти", [] { Engine::App().Quit(); }}});
 }
 
 void Levels::OpenEditor(const std::string& folder) {

@@ -5,6 +5,7 @@
 #include "match3/screen/host/MetaGame.h"
 #include "match3/session/levels/Match3LevelDownloader.h"
 #include "match3/tools/DeveloperTools.h"
+#include "match3/tools/ToolWindow.h"
 
 /// Plays the levels of one chain one after the other, without the rest of the game, or opens the level editor.
 class Levels final {
@@ -15,7 +16,8 @@ public:
     Levels(Modules::Sound::SoundManager& sounds, bool hasCheats, const std::string& first = {});
 
     /// Opens the level editor with the levels of a folder; an address with "://" downloads the newest levels from there
-    /// first. Closing the editor ends the program.
+    /// first. If that fails, the designer is told why, and can open the levels of the last download. Closing the editor
+    /// ends the program.
     void Edit(const std::string& folderOrAddress);
 
     /// Starts playing. Leaving the levels ends the program.
@@ -24,13 +26,15 @@ public:
 private:
     void BeginAt(const std::string& level);
     void OpenEditor(const std::string& folder);
+    void OpenDownloadedLevels();
 
     const std::string chain;       // name of the played chain
     Puzzle::Match3::MetaGame host; // keeps the progress, and is told of the result of each level
     std::optional<Puzzle::Match3::DeveloperTools> tools;
     std::optional<Puzzle::Match3::DeveloperEditor> editor;
     std::optional<Puzzle::Match3::Match3LevelDownloader> downloader;
-    Base::Connection downloaded;
+    std::optional<Puzzle::Match3::ToolWindow> downloadWindow;
+    Base::Connections downloadEvents;
     Puzzle::Match3::LevelPlayer player;
     Base::Connection changed;
 };

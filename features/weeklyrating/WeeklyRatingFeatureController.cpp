@@ -310,11 +310,11 @@ bool WeeklyRatingFeatureController::TryBeginActiveEventClaim() {
     isClaiming = true;
     // The prize depends on the server's list, so the server must know all won levels first.
     const auto onSent = [this](bool isSent) {
-        if (!isSent && !Engine::App().web.IsOnline()) return void(isClaiming = false);
+        if (!isSent && !Engine::App().web.IsOnline()) return FailClaim();
         // The server may refuse late scores. This must not block the claim for ever, so the next attempt goes on.
         hasSendingFailed = !isSent && !hasSendingFailed;
         if (hasSendingFailed)
-            isClaiming = false;
+            FailClaim();
         else
             ClaimResult();
     };
@@ -324,7 +324,7 @@ bool WeeklyRatingFeatureController::TryBeginActiveEventClaim() {
 
 void WeeklyRatingFeatureController::ClaimResult() {
     game.online.SocialTournaments().GetLeaderboardsHistory([this](const auto& history) {
-        if (!history || !save.ActiveEvent) return void(isClaiming = false);
+        if (!history || !save.ActiveEvent) return FailClaim();
         const auto* result = ActiveResult(*history);
         if (!result) {
             // The claim may have succeeded although its answer was lost.
@@ -332,13 +332,19 @@ void WeeklyRatingFeatureController::ClaimResult() {
         }
         LobbyArrived(save.ActiveEvent, *result);
         save.ActiveEvent->ClaimAsked = true;
-        if (!game.storage.Save()) return void(isClaiming = false); // must be saved before the claim is sent
+        // Must be saved before the claim is sent. A full disk has its own message.
+        if (!game.storage.Save()) return void(isClaiming = false);
         game.online.SocialTournaments().OnLeaderboardsHistoryClaimed([this](bool isClaimed) {
-            if (!isClaimed || !save.ActiveEvent) return void(isClaiming = false);
+            if (!isClaimed || !save.ActiveEvent) return FailClaim();
             save.ActiveEvent->EventClaimed = true;
             EndClaim(true);
         });
     });
+}
+
+void WeeklyRatingFeatureController::FailClaim() {
+    isClaiming = false;
+    screens->ShowFailedClaim();
 }
 
 void WeeklyRatingFeatureController::EndClaim(bool isEligible) {

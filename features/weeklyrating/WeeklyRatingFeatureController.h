@@ -94,6 +94,8 @@ private:
     void FetchCurrent(bool hasHistory);
     /// Loads the final result of the active week, and claims its prize.
     void ClaimResult();
+    /// Ends a claim that the server has not answered or has refused. The player can try again.
+    void FailClaim();
     /// Pays the prize, if the player is eligible and has one, shows it, and begins the next week.
     void EndClaim(bool isEligible);
 

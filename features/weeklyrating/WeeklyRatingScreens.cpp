@@ -19,6 +19,7 @@
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/widgets/Tooltips.h"
+#include "ui/windows/MessageWindow.h"
 
 namespace Dodi {
 
@@ -130,6 +131,10 @@ void WeeklyRatingScreens::ShowPrize(int place, const FeatureRewardPackConfig& pr
         game.currencies.NotifyCurrenciesUpdated();
         finish();
     }));
+}
+
+void WeeklyRatingScreens::ShowFailedClaim() const {
+    if (IsWeekVisible()) MessageWindow::Open(MessageType::NoInternetConnection);
 }
 
 // --- the player's place

@@ -38,6 +38,8 @@ public:
     void PlayersChanged(int previousIndex);
     /// Shows the prize for a place, and then the new week, which `showNewWeek` fills in.
     void ShowPrize(int place, const FeatureRewardPackConfig& prize, std::function<void()> showNewWeek);
+    /// Tells the player that the prize could not be claimed, unless they have left the rating since.
+    void ShowFailedClaim() const;
     /// Leads the player to the rating for the first time. Returns false if the screen or its button is missing.
     bool ShowTutorial();
     void ShowPanel(Engine::SceneObject& container) const;

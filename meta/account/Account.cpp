@@ -15,6 +15,8 @@
 #include "sdk/utilities/HashUtilities.h"
 
 #include <algorithm>
+#include <limits>
+#include <optional>
 
 namespace Dodi {
 
@@ -40,6 +42,10 @@ void Write(const char* key, const std::string& text) {
     PersistentStorage::Set(key, text);
     App().preferences.SetText(key, text);
 }
+
+/// Seconds after which a sign-in without an answer counts as refused: while the player is in the game, and after they
+/// have returned to it.
+constexpr double MaxSignIn = 60, MaxSignInAfterReturn = 20;
 
 AuthorizedBy ToAuthorizedBy(std::int32_t number) {
     return number < 0 || number > 3 ? AuthorizedBy::Default : static_cast<AuthorizedBy>(number);
@@ -153,17 +159,27 @@ std::string ZephOnlineCurrentAuthorization::FacebookAvatar() const {
 void ZephOnlineCurrentAuthorization::Authorize(AuthorizedBy requested, std::function<void()> onFinish) {
     const auto [provider, by] = GetAuthorizationService(requested);
     service = provider;
-    currentSignIn = std::make_shared<bool>();
-    if (!service) return App().Post(std::move(onFinish));
-    // Services answer on any thread, maybe after this object has been destroyed.
-    service->LogIn(
-        [this, by = by, signIn = std::weak_ptr(currentSignIn), onFinish = std::move(onFinish)](bool isAccepted) {
-            App().Post([=, this] {
-                if (signIn.expired()) return;
-                if (isAccepted) OnSignedIn(by); // otherwise the player keeps the current account
-                onFinish();
-            });
-        });
+    signingIn.Start([this, by = by, onFinish = std::move(onFinish)] { return SignIn(by, onFinish); });
+}
+
+Engine::Routine ZephOnlineCurrentAuthorization::SignIn(AuthorizedBy by, std::function<void()> onFinish) {
+    double deadline = App().clock.UnscaledNow() + MaxSignIn;
+    Base::Connections events;
+    for (auto* signal : {&App().Paused, &App().FocusLost}) // the player may need long on the page of the provider
+        events += signal->Subscribe([&] { deadline = std::numeric_limits<double>::infinity(); });
+    for (auto* signal : {&App().Resumed, &App().FocusGained})
+        events += signal->Subscribe([&] { deadline = App().clock.UnscaledNow() + MaxSignInAfterReturn; });
+
+    const auto answer = std::make_shared<std::optional<bool>>();
+    // Services answer on any thread, maybe after this routine has ended.
+    const auto receive = [answer](bool isAccepted) { App().Post([=] { *answer = isAccepted; }); };
+    if (service)
+        service->LogIn(receive);
+    else
+        receive(false);
+    co_await Engine::Until([&] { return answer->has_value() || App().clock.UnscaledNow() >= deadline; });
+    if (answer->value_or(false)) OnSignedIn(by); // otherwise the player keeps the current account
+    onFinish();
 }
 
 void ZephOnlineCurrentAuthorization::OnSignedIn(AuthorizedBy by) {

@@ -2,6 +2,7 @@
 
 #include "base/EnumNames.h"
 #include "base/Signal.h"
+#include "engine/time/OwnRoutine.h"
 
 #include <cstdint>
 #include <functional>
@@ -60,8 +61,8 @@ public:
     std::string FacebookAvatar() const;
     ZephOnlineFacebookFriends FacebookFriends;
 
-    /// Signs in. If the player is refused or cancels, the account stays the same. `onFinish` is called in a later frame
-    /// in any case, unless another sign-in has begun by then.
+    /// Signs in. If the player is refused or cancels, or if the provider does not answer in time, the account stays the
+    /// same. `onFinish` is called in a later frame in any case, unless another sign-in has begun by then.
     void Authorize(AuthorizedBy by, std::function<void()> onFinish);
     /// Returns to the device's own account.
     void LogOut();
@@ -76,12 +77,13 @@ public:
 
 private:
     static AccountRecord DeviceAccount();
+    Engine::Routine SignIn(AuthorizedBy by, std::function<void()> onFinish);
     void OnSignedIn(AuthorizedBy by);
 
     AccountRecord account;
     std::shared_ptr<Modules::General::IAuthorizationService> service; // last one that was used to sign in
-    std::shared_ptr<bool> currentSignIn;    // expires with this object, or when another sign-in begins
     Base::Connections friendsSubscriptions; // one for each refresh
+    Engine::OwnRoutine signingIn;
 };
 
 /// Remembers to which account the progress on this device belongs.

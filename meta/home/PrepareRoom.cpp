@@ -11,6 +11,12 @@
 
 namespace Dodi {
 
+/// Returns what keeps the download from going on, or an empty text.
+static std::string ReasonToWait(const MainManager& game, const RoomPackages& packages) {
+    if (!packages.FitOnDevice()) return Engine::Translate("technical.DiskFull.text");
+    return game.internet.IsInternetAvailable() ? "" : Engine::Translate("technical.InternetNeeded.text");
+}
+
 Engine::RoutineOf<bool> PrepareRoom(MainManager& game, RoomType room) {
     const RoomPackages packages(game, room);
     if (packages.AreDownloaded()) co_return true;
@@ -35,7 +41,7 @@ Engine::RoutineOf<bool> PrepareRoom(MainManager& game, RoomType room) {
         }
         if (const auto* window = dynamic_cast<LoadProgressWindow*>(game.ui.Windows->Served())) {
             window->SetProgress(packages.Progress(), packages.DownloadedBytes(), packages.TotalBytes());
-            window->SetQuotes(packages.FitOnDevice() ? "" : Engine::Translate("technical.DiskFull.text"));
+            window->SetQuotes(ReasonToWait(game, packages));
         }
     }
     co_return packages.AreDownloaded();

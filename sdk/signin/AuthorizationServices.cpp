@@ -185,7 +185,6 @@ void FacebookAuthorizationService::LogIn(Result result) {
     const auto finish = [this, result = std::move(result)](bool isSignedIn) {
         if (!isSignedIn) return result(false);
         const auto onReceived = Engine::AfterAll(2, [this, result] { result(!Id().empty()); });
-        loginAnswers = {};
         loginAnswers += SocialNetwork::Instance().OnUserProfileGet.SubscribeOnce([onReceived](auto&) { onReceived(); });
         loginAnswers += SocialNetwork::Instance().OnUserFriendsGet.SubscribeOnce([onReceived](auto&) { onReceived(); });
         SocialNetwork::Instance().GetUserProfile();

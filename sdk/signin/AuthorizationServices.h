@@ -70,7 +70,7 @@ public:
 
 private:
     Base::Connection profileUpdates;
-    Base::Connections loginAnswers; // for the current LogIn()
+    Base::Connections loginAnswers; // two for each LogIn(); an earlier one may still wait for its own
 };
 
 /// Holds one service of each type.

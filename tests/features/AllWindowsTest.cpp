@@ -10,6 +10,7 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/window/Screen.h"
@@ -137,6 +138,8 @@ struct AllWindows : GameWithFeatures {
         for (const auto* image : window.GetAllBelow<Engine::Image>()) {
             const auto middle = Engine::Hand::PlaceOf(image->Object());
             if (!middle || !image->GetSprite() || image->Alpha() == 0) continue;
+            const auto* mask = image->Object().GetAbove<Engine::Mask>();
+            if (mask && !mask->LetsThrough(*middle)) continue; // the player has to scroll to see it
             const Engine::Hit hit = app.scenes.Find<Engine::EventDispatcher>()->HitAt(*middle);
             const auto* backdrop = hit.object ? hit.object->GetAbove<Backdrop>() : nullptr;
             EXPECT_TRUE(!backdrop || image->Object().IsBelow(backdrop->Object())) << PathOf(image->Object());

@@ -108,6 +108,10 @@ TEST_F(NextRoom, PlayerWaitsForTheDownloadAndRenovates) {
     Play(1);
     EXPECT_EQ(note(), Engine::Translate("technical.DiskFull.text"));
     size = packageSize;
+    app.web.SetReachability(Engine::Reachability::None);
+    Play(1);
+    EXPECT_EQ(note(), Engine::Translate("technical.InternetNeeded.text"));
+    app.web.SetReachability(Engine::Reachability::Local);
     Play(1);
     EXPECT_EQ(note(), "");
 

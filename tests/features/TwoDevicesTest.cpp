@@ -6,10 +6,12 @@
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
 #include "engine/ui/Button.h"
+#include "meta/account/AccountSwitch.h"
 #include "meta/account/SavePatcher.h"
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/account/ZephOnlineManager.h"
 #include "meta/quests/MetagameManager.h"
+#include "meta/screens/SettingsScreen.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/save/RoomsState.h"
 #include "sdk/device/SystemPopupService.h"
@@ -132,6 +134,31 @@ TEST_F(PlayerWithTwoDevices, ProgressContinuesOnAnotherDevice) {
     app.clock.SetScale(1);
     Open();
     EXPECT_EQ(CompletedQuests(), 3);
+}
+
+TEST_F(PlayerWithTwoDevices, SignInCanBeRepeatedIfTheProviderNeverAnswers) {
+    auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
+    const auto isWaiting = [this] { return game->technicalWindows.Find(TechnicalWindow::Transaction) != nullptr; };
+    Open();
+    game->account.AuthButtonClicked(UiAuthProvider::Facebook);
+    WaitFor([&] { return messages.Shown(); }); // the page of the provider
+    app.FocusLost.Raise();
+    Play(300);
+    EXPECT_TRUE(isWaiting()) << "the player may need long on the page";
+    app.FocusGained.Raise();
+    Play(19);
+    EXPECT_TRUE(isWaiting());
+    Play(2);
+    EXPECT_FALSE(isWaiting());
+    ASSERT_TRUE(game->technicalWindows.Find(TechnicalWindow::AuthFailed));
+
+    messages.Press(1);
+    Play(1);
+    EXPECT_FALSE(game->online.IsAuthorized()) << "a late answer must be ignored";
+    Press(game->technicalWindows.Find(TechnicalWindow::AuthFailed)->yesButton->Object());
+    WaitFor([&] { return messages.Shown(); });
+    messages.Press(1);
+    WaitFor([&] { return game->online.IsAuthorized(); });
 }
 
 TEST_F(PlayerWithTwoDevices, OlderVersionGoesOnInTheLastRoomThatItKnows) {

@@ -73,34 +73,42 @@ Match3LevelDownloader::Match3LevelDownloader(Engine::Application& app, std::stri
 
 void Match3LevelDownloader::DownloadLevels() {
     Destroy();
+    error.clear();
     download.Start([this]() -> Engine::Routine {
-        co_await Run(); // catches errors and logs them
+        co_await Run();
         Completed.Raise();
     });
 }
 
 Engine::Routine Match3LevelDownloader::Run() {
-    const Engine::OwnWebHandle request(app.web.Send(Get(versionLink + "/ApplicationManifest.manifest")));
-    co_await request;
-    Check(request.Answer());
-    const std::string& manifest = request.Answer().body;
-    if (manifest.empty()) throw std::runtime_error("can't download levels data manifest for version " + contentVersion);
+    try {
+        const Engine::OwnWebHandle request(app.web.Send(Get(versionLink + "/ApplicationManifest.manifest")));
+        co_await request;
+        Check(request.Answer());
+        const std::string& manifest = request.Answer().body;
+        if (manifest.empty())
+            throw std::runtime_error("can't download levels data manifest for version " + contentVersion);
 
-    const Package package = NewestOf(manifest);
-    const std::string version = PackageVersion(contentVersion, package.Revision);
-    // The operating system may empty the cache at any time, so the preferences alone are not enough.
-    if (!Files::Exists(levelsFolder) || app.preferences.GetText(VersionKey, "None") != version ||
-        app.preferences.GetText(HashKey, "None") != package.RevisionHash) {
-        const Engine::OwnWebHandle download(
-            app.web.Send(Get(versionLink + "/" + std::to_string(package.Revision) + "/levels.pack")));
-        for (float reportedProgress = 0; !download.IsDone(); co_await Engine::NextFrame())
-            if (download.Progress() != reportedProgress) ProgressChanged.Raise(reportedProgress = download.Progress());
-        Check(download.Answer());
-        ProgressChanged.Raise(1);
-        Install(download.Answer().body);
+        const Package package = NewestOf(manifest);
+        const std::string version = PackageVersion(contentVersion, package.Revision);
+        // The operating system may empty the cache at any time, so the preferences alone are not enough.
+        if (!Files::Exists(levelsFolder) || app.preferences.GetText(VersionKey, "None") != version ||
+            app.preferences.GetText(HashKey, "None") != package.RevisionHash) {
+            const Engine::OwnWebHandle download(
+                app.web.Send(Get(versionLink + "/" + std::to_string(package.Revision) + "/levels.pack")));
+            for (float reportedProgress = 0; !download.IsDone(); co_await Engine::NextFrame())
+                if (download.Progress() != reportedProgress)
+                    ProgressChanged.Raise(reportedProgress = download.Progress());
+            Check(download.Answer());
+            ProgressChanged.Raise(1);
+            Install(download.Answer().body);
+        }
+        app.preferences.SetText(VersionKey, version);
+        app.preferences.SetText(HashKey, package.RevisionHash);
+    } catch (const std::exception& exception) {
+        error = exception.what();
+        Engine::Log::Error("The levels have not been downloaded: " + error);
     }
-    app.preferences.SetText(VersionKey, version);
-    app.preferences.SetText(HashKey, package.RevisionHash);
 }
 
 void Match3LevelDownloader::Install(const std::string& package) const {

@@ -22,13 +22,16 @@ public:
 
     /// Progress of the download, from 0 to 1.
     Base::Signal<float> ProgressChanged;
-    /// Raised at the end of each download, also of a failed one. Errors are in the log.
+    /// Raised at the end of each download, also of a failed one.
     Base::Signal<> Completed;
 
     /// Starts the download. A running one is cancelled first.
     void DownloadLevels();
     /// Cancels the download. `Completed` is not raised then.
     void Destroy() { download.Stop(); }
+
+    /// Returns why the last download has failed. Empty if it has not.
+    const std::string& Error() const { return error; }
 
     /// Copies the installed levels into a folder that later downloads leave alone, for developers who edit them.
     /// Returns the copy that exists if there is one for the same package, and none after an error.
@@ -41,6 +44,7 @@ private:
 
     Engine::Application& app;
     const std::string versionLink, contentVersion, levelsFolder;
+    std::string error;
     Engine::OwnRoutine download;
 };
 

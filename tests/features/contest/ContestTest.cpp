@@ -15,6 +15,7 @@
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/states/GameStateManager.h"
+#include "ui/tutorials/Tips.h"
 
 using namespace Dodi;
 using Base::DateTime;
@@ -87,12 +88,18 @@ TEST_F(Contest, PlayerPaysBetsAndWinsThePrize) {
     Open(); // the prize must be in the save, too
     EXPECT_TRUE(Sees("PvpDuelResults"));
     const int coinsBefore = Coins();
+    const auto placeOf = [this](const char* window, const char* button) {
+        return SpotOf(*game->ui.FindActiveFrame(window)->Object().FindDescendant(button))();
+    };
+    const auto continuePlace = placeOf("PvpDuelResults", "continueButton");
     Touch("continueButton");
     Play(1);
     EXPECT_EQ(Coins(), coinsBefore + Feature().Reward());
     AcceptAll();
     Play(3);
-    EXPECT_TRUE(Window<PvpEventWindow>("PvpEventWindow")) << "the window for the next duel must open";
+    ASSERT_TRUE(Window<PvpEventWindow>("PvpEventWindow")) << "the window for the next duel must open";
+    EXPECT_FALSE(placeOf("PvpEventWindow", "playButton")->Overlaps(*continuePlace))
+        << "a second press at the same place must not bet coins";
     EXPECT_EQ(Feature().DuelPrice() * 2, Feature().Reward());
 }
 

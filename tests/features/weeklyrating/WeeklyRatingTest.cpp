@@ -97,6 +97,15 @@ struct WeeklyRating : GameWithServer {
         Play(1);
         LetServerSay(LeaderboardJson(0, 160), LeaderboardJson(5, -1));
     }
+    /// Claims the prize in vain. The player must be told, and can try again afterwards.
+    void ClaimInVain() {
+        Touch("Claim");
+        WaitFor([this] { return !Rating().IsClaiming(); });
+        Play(1);
+        EXPECT_TRUE(Window<MessageWindow>("MessageWindow"));
+        CloseWindows();
+        Play(1);
+    }
     /// Lets the server answer requests to `path` differently once it has got scores.
     void ChangeWithSentScores(const std::string& path, const std::string& answer) {
         const std::lock_guard lock(access);
@@ -186,10 +195,8 @@ TEST_F(WeeklyRating, LevelsWonOfflineCountForThePrize) {
     EndWeekOffline();
     ChangeWithSentScores("/tournaments/history", R"({"leaderboards":[)" + LeaderboardJson(25, -1) + "]}");
     const int coins = game->currencies.GetHardCurrency();
-    Touch("Claim"); // without a network
-    WaitFor([this] { return !Rating().IsClaiming(); });
+    ClaimInVain(); // without a network
     app.web.simulated = nullptr;
-    Play(1.5);
     Touch("Claim");
     WaitFor([this] { return !State().ActiveEvent; });
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
@@ -202,10 +209,8 @@ TEST_F(WeeklyRating, PrizeWaitsForLevelsWonOfflineOnlyOnce) {
         answers.erase("/tournaments/scores"); // the server refuses them
     }
     app.web.simulated = nullptr;
-    Touch("Claim");
-    WaitFor([this] { return !Rating().IsClaiming(); });
+    ClaimInVain();
     ASSERT_TRUE(State().ActiveEvent) << "the request may have got lost, so the player must be able to try again";
-    Play(1.5);
     Touch("Claim");
     WaitFor([this] { return !State().ActiveEvent; });
 }

@@ -254,6 +254,8 @@ protected:
         Files::Write(server + "/1.2.3/12/levels.pack", pack);
     }
 
+    bool hasFailed = false; // the last InstallLevels()
+
     /// Downloads the levels if there are new ones. Returns the level that is installed then.
     std::string InstallLevels() {
         Match3LevelDownloader downloader(app, serverAddress, "1.2.3");
@@ -261,6 +263,7 @@ protected:
         const auto completed = downloader.Completed.Subscribe([&] { isOver = true; });
         downloader.DownloadLevels();
         RunUntil(isOver);
+        hasFailed = !downloader.Error().empty();
         return Files::Read(app.settings.dataFolder + "/cache/Levels/main/1.bytes").value_or("nothing");
     }
 };
@@ -297,10 +300,13 @@ TEST_F(Match3LevelDownloaderTest, LeavesTheCopyOfADesignerUnchanged) {
 
 TEST_F(Match3LevelDownloaderTest, KeepsItsLevelsWhenADownloadFails) {
     EXPECT_EQ(InstallLevels(), "nothing");
+    EXPECT_TRUE(hasFailed);
     Publish("a", Engine::Archive::Pack({{"main/1.bytes", "first"}}));
     EXPECT_EQ(InstallLevels(), "first");
+    EXPECT_FALSE(hasFailed);
     Publish("b", "no archive");
     EXPECT_EQ(InstallLevels(), "first");
+    EXPECT_TRUE(hasFailed);
     EXPECT_EQ(app.preferences.GetText("LEVELS_MATCH3_REVISION_HASH"), "a");
 }
 
