@@ -527,6 +527,26 @@ TEST_F(SessionTest, PieceFromBoughtMovesArrivesVisibly) {
     EXPECT_EQ(rockets(), 1);
 }
 
+TEST_F(SessionTest, BoughtMovesCanBePlayed) {
+    host.SetCurrentLevelIndex(8);
+    const auto level = std::make_shared<Match3GameSessionData>("bought moves", true);
+    level->SessionArgs().customLevelData =
+        ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nr = chip red\nb = chip blue\ng = chip green\n"
+                      "board\ngbgb\nbgbg\ngbgb\nrrbr\n");
+    sessions.LaunchGame(level);
+    Wait(5);
+    host.GiveMoney(5000);
+    sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(false));
+    Wait(2.5);
+    Press("purchaseButton", 3);
+    const Board& board = sessions.CurrentGame()->GetGame()->Board();
+    const ILevelObjective& moves = *board.GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective();
+    const int count = moves.Progress();
+    Swipe({2, 0}, {3, 0});
+    Wait(1);
+    EXPECT_EQ(moves.Progress(), count - 1);
+}
+
 TEST_F(SessionTest, HostEventsChangeTheStartOfALevel) {
     app.The<TutorialCheats>().IsEnabled = false; // else a guide would come first
     int moves[2];
