@@ -148,6 +148,13 @@ TEST_F(OutsideFaults, ConfigThatCrashesTheGameTwiceIsIgnored) {
     };
     LetServerConfigure(R"({"BaseData": {"HardCurrencyDefault": 777}})");
     for (int start = 0; start < 3; ++start) EXPECT_EQ(open(), 777);
+    for (int start = 0; start < 2; ++start) { // the player leaves while the game is loading
+        StartWithoutReachingHome();
+        app.Pause();
+        app.Resume();
+    }
+    baseData->TryDeserialize(shipped, ZephOnline::FeatureConfigSource::BuildCache);
+    ASSERT_EQ(open(), 777) << "leaving during the start must not count as a crash";
     for (int start = 0; start < 2; ++start) StartWithoutReachingHome();
     // Restores the config, which a real restart would create again
     baseData->TryDeserialize(shipped, ZephOnline::FeatureConfigSource::BuildCache);

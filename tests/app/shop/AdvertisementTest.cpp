@@ -60,6 +60,11 @@ TEST_F(Ads, AppearAsOftenAsAllowed) {
     EXPECT_FALSE(IsAvailable()) << "after the first 9 films there must be a pause between two";
     Wait(600);
     EXPECT_TRUE(IsAvailable());
+    Watch();
+    Wait(-1e7); // the clock was ahead
+    EXPECT_FALSE(IsAvailable());
+    Wait(600);
+    EXPECT_TRUE(IsAvailable());
 
     SetRules({{PerMatch3Level, 5}});
     EXPECT_TRUE(IsAvailable());

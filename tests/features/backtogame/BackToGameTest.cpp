@@ -115,6 +115,13 @@ TEST_F(BackToGame, MovesCountWhenTheyHaveLanded) {
     EXPECT_TRUE(isShown()) << "the window must still be disappearing";
 }
 
+TEST_F(BackToGame, MovesAreKeptIfTheWindowClosesBeforeTheyLand) {
+    StayAway(5);
+    CloseWindows();
+    Play(1);
+    EXPECT_EQ(MovesOfLevel(), 3);
+}
+
 TEST_F(BackToGame, MovesForAHardLevelLastAsLongAsTheRewards) {
     ReturnToAHardLevel();
     EXPECT_THAT(AcceptAll(), testing::Not(Contains("ImpassableLevelRewardsWindow")));

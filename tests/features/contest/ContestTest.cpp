@@ -200,6 +200,19 @@ TEST_F(Contest, PlayerWhoCannotPayIsRefused) {
     EXPECT_FALSE(Feature().TryStartDuel()) << "a second duel must not begin during the first";
 }
 
+TEST_F(Contest, BetIsReturnedIfTheLeaderboardIsLost) {
+    Begin();
+    State().CompletedDuelsCount = 1; // only the first duel is free
+    game->currencies.SetHardCurrency(Feature().DuelPrice());
+    ASSERT_TRUE(Feature().TryStartDuel());
+    ASSERT_EQ(Coins(), 0);
+    const int bet = Feature().DuelPrice();
+    Changeable<PvpContestConfig>().DuelConfig.LeaderboardId = "RulesOfTheNextVersion";
+    Open();
+    Pass(TimeSpan::FromMinutes(61));
+    EXPECT_EQ(Coins(), bet);
+}
+
 TEST_F(Contest, OnlyWonLevelsCount) {
     Begin();
     ASSERT_TRUE(Feature().TryStartDuel());

@@ -181,6 +181,8 @@ TEST_F(TropicalQuest, OneLostLevelEndsTheEvent) {
         Play(1);
         EXPECT_EQ(State().CurrentState, EventState::Cooldown) << shown.ToText();
     }
+    SetClock(DateTime(2026, 6, 1, 9)); // the clock was ahead
+    Play(1);
     PassDays(31.0 / 24 / 60);
     Play(1);
     EXPECT_EQ(State().CurrentState, EventState::WaitingStart)

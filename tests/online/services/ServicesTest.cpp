@@ -43,6 +43,7 @@ struct StorageTest : ServicesTest {
 
 TEST_F(StorageTest, SavesAreSentCompressed) {
     responses["/saves/send"] = R"({"absentBinarySaveIds":["lost","vase"]})";
+    settings->UploadThreads = 1; // the lost picture comes first
     storage.SendData("{\"coins\":5}", {{"vase", ""}}, 12);
     EXPECT_TRUE(storage.IsAnyProcess());
     EXPECT_EQ(storage.LastSendSaveVersion(), -1);
@@ -176,11 +177,23 @@ TEST_F(ServicesTest, ScoresAreKeptUntilTheServerHasThem) {
     EXPECT_TRUE(sendScore(4));
     EXPECT_EQ(requests.back().body["items"].ToText(), "[4]");
 
+    SocialTournaments tournaments(*network, *settings);
+    int answers = 0;
+    const auto usualResponse = respond;
+    respond = [&](const Request& request) {
+        return request.body["items"].Size() == 2 ? Refused : usualResponse(request);
+    };
+    for (const int moment : {5, 6}) tournaments.OnScore(7, Base::DateTime(moment), [&](bool) { ++answers; });
+    application.RunUntil([&] { return answers == 2; });
+    respond = usualResponse;
+    EXPECT_TRUE(sendScore(7));
+    EXPECT_EQ(requests.back().body["items"].ToText(), "[6,7]")
+        << "a score must be kept if it was won while the previous one was being sent";
+
     responses["/tournaments/leaderboard"] =
         R"({"timeLeft":5,"scoredUsers":[{"socialId":"bob","playerName":"<color=red>BOB","scores":9,"avatarType":1},)"
         R"({"playerName":"Zoë\n\n)" +
         std::string(100'000, 'e') + "\"}]}";
-    SocialTournaments tournaments(*network, *settings);
     std::optional<SocialTournamentsLeaderboard> leaderboard;
     tournaments.GetLeaderboard([&](auto received) { leaderboard = received; });
     application.RunUntil([&] { return leaderboard.has_value(); });

@@ -13,6 +13,7 @@
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 #include "match3/rules/boosters/InGameBoosters.h"
+#include "match3/rules/boosters/JesterCap.h"
 #include "match3/rules/boosters/LineBoosters.h"
 #include "match3/rules/composition/BonusPieces.h"
 #include "match3/rules/composition/LevelText.h"
@@ -526,6 +527,26 @@ TEST_F(SessionTest, PieceFromBoughtMovesArrivesVisibly) {
     EXPECT_EQ(rockets(), 1);
 }
 
+TEST_F(SessionTest, BoughtMovesCanBePlayed) {
+    host.SetCurrentLevelIndex(8);
+    const auto level = std::make_shared<Match3GameSessionData>("bought moves", true);
+    level->SessionArgs().customLevelData =
+        ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nr = chip red\nb = chip blue\ng = chip green\n"
+                      "board\ngbgb\nbgbg\ngbgb\nrrbr\n");
+    sessions.LaunchGame(level);
+    Wait(5);
+    host.GiveMoney(5000);
+    sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(false));
+    Wait(2.5);
+    Press("purchaseButton", 3);
+    const Board& board = sessions.CurrentGame()->GetGame()->Board();
+    const ILevelObjective& moves = *board.GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective();
+    const int count = moves.Progress();
+    Swipe({2, 0}, {3, 0});
+    Wait(1);
+    EXPECT_EQ(moves.Progress(), count - 1);
+}
+
 TEST_F(SessionTest, HostEventsChangeTheStartOfALevel) {
     app.The<TutorialCheats>().IsEnabled = false; // else a guide would come first
     int moves[2];
@@ -657,6 +678,23 @@ TEST_F(SessionTest, MoveFliesToEachBoosterItBecomes) {
     EXPECT_EQ(flying(), 1);
     Wait(2);
     EXPECT_EQ(flying(), 0);
+}
+
+/// Mixing needs three pieces of a colour.
+TEST_F(SessionTest, ToolWithoutAnEffectIsNotSpent) {
+    host.SetCurrentLevelIndex(8);
+    for (const bool canMix : {false, true}) {
+        const auto level = std::make_shared<Match3GameSessionData>("mixing", true);
+        level->SessionArgs().customLevelData =
+            ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nr = chip red\ng = chip green\nb = rocket across\nboard\n" +
+                          std::string(canMix ? "rgr\ngbg\nrgr\n" : "rg\nbg\n"));
+        sessions.LaunchGame(level);
+        Wait(5);
+        const int count = host.GetInGameBoosterNumber(InGameBoosterType::Shuffle);
+        sessions.CurrentGame()->Action(std::make_shared<ActivateJesterCapBoosterCommand>(true));
+        Wait(5);
+        EXPECT_EQ(host.GetInGameBoosterNumber(InGameBoosterType::Shuffle), count - canMix);
+    }
 }
 
 /// When the rake has left the screen, it ends for the rules, too.
