@@ -20,17 +20,17 @@ std::vector<Handler*> ByPriority(const FeaturesManager& features) {
 
 /// Calls `show` for one feature after the other, until `maxShown` of them have shown something. Returns false if one of
 /// them has ended the chain. A feature that throws doesn't stop the others. `onResult` is called with the result of
-/// each.
+/// each, and the next one waits until it is over.
 template <class Handler, class Show>
 Engine::RoutineOf<bool> InTurn(std::vector<Handler*> features, int maxShown, Show show,
-                               std::function<void(Handler&, Shown)> onResult = {}) {
+                               std::function<Engine::Routine(Handler&, Shown)> onResult = {}) {
     for (int shown = 0; auto* feature : features) {
         if (shown >= maxShown) break;
         const auto result = co_await Engine::Ask<Shown>([&](auto onShown) {
             Engine::Guarded("a feature that was called by InTurn()",
                             [&] { show(*feature, Engine::Completion<Shown>(onShown, Shown::Nothing)); });
         });
-        if (onResult) onResult(*feature, result.value_or(Shown::Nothing));
+        if (onResult) co_await onResult(*feature, result.value_or(Shown::Nothing));
         if (result == Shown::EndsTheChain) co_return false;
         shown += result == Shown::Something;
     }

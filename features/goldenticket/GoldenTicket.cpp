@@ -334,8 +334,6 @@ Engine::Routine GoldenTicketFeatureController::ShowWindow(Engine::Completion<Sho
             return shownTab && shownTab->Type() == "MetaScreen";
         });
         co_await Engine::RealSeconds(0.5);
-        // A purchase or a prize from the bank may have led the player home, and still be celebrated.
-        co_await Engine::Until([this] { return !game.ui.IsCovered(); });
     }
     done(Shown::Something);
 }

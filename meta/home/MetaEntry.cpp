@@ -137,6 +137,18 @@ Engine::Routine MetaEntry::WaitForPlayer() {
     phase = Phase::Settling;
 }
 
+bool MetaEntry::IsAnythingShown() const {
+    const bool hasText = home.Screen() && home.Screen()->IsTextShown();
+    return game.ui.IsCovered() || !game.ui.LoadingLayers.empty() || hasText;
+}
+
+Engine::Routine MetaEntry::WaitUntilNothingIsShown() {
+    while (IsAtHome() && IsAnythingShown()) {
+        co_await Engine::Until([this] { return !IsAtHome() || !IsAnythingShown(); });
+        co_await Engine::NextFrame(); // a purchase may go on with its next window
+    }
+}
+
 Engine::Routine MetaEntry::PayReward() {
     game.match3.LastRewardToPay.IsNewAtHome = false;
     const auto reward = game.match3.LastRewardToPay.Take();
@@ -253,10 +265,11 @@ Engine::RoutineOf<bool> MetaEntry::RunChain(std::string kind, std::function<void
                                           kind, NameOf(feature), kind.empty() ? priority : ""));
         show(feature, done);
     };
-    const auto onShown = [&](Handler& feature, Shown shown) {
+    const auto onShown = [&](Handler& feature, Shown shown) -> Engine::Routine {
         Engine::Log::Message(Base::Format("<color=cyan>Finish</color> showing {0}feature <color=yellow>{1}</color>",
                                           kind, NameOf(feature)));
         shownFeatures += shown == Shown::Something;
+        if (shown != Shown::EndsTheChain) co_await WaitUntilNothingIsShown();
     };
     const int maxCount = FeaturesConfig::LimitOf(&FeaturesConfig::MaxPopupsChainCountAtTime);
     co_return (co_await InTurn<Handler>(features, maxCount, begin, onShown)).value_or(true);

@@ -49,6 +49,11 @@ private:
     Engine::Routine ShowNews(GameState from);
     /// Tells features that everything has been shown.
     void EnterFreeroam(GameState from);
+    /// True while a window or a text at home can be seen, or is about to appear.
+    bool IsAnythingShown() const;
+    /// Waits until what a feature still shows after its turn has disappeared. The next window would hide it: texts,
+    /// things that fly out of a closing window, the celebration of a purchase.
+    Engine::Routine WaitUntilNothingIsShown();
     Engine::Routine PayReward();
     /// Calls EnterMeta() of each feature, once per visit, including features that are activated later.
     void NotifyFeatures(GameState from);

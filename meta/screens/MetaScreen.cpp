@@ -12,6 +12,8 @@
 #include "ui/widgets/MetaScreenTextControl.h"
 #include "widgets/Counter.h"
 
+#include <algorithm>
+#include <array>
 #include <utility>
 
 namespace Dodi {
@@ -122,6 +124,11 @@ void MetaScreen::ShowEventsAnnouncerText(int level) const {
 
 void MetaScreen::ShowMoreLevelsText() const { moreLevelsText->SetVisible(true); }
 void MetaScreen::ShowNoInternetText() const { noInternetText->SetVisible(true); }
+
+bool MetaScreen::IsTextShown() const {
+    return std::ranges::any_of(std::array{moreLevelsText, noInternetText, eventsAnnouncerText},
+                               [](const auto& line) { return line && line->IsVisible(); });
+}
 
 void MetaScreen::SetCoinsData(int amount) { coins->ShowCount(amount - coins->InFlight()); }
 void MetaScreen::SetGemsData(int amount) { gems->ShowCount(amount - gems->InFlight()); }

@@ -57,6 +57,8 @@ public:
     void ShowNoInternetText() const;
     /// Announces the level that unlocks events.
     void ShowEventsAnnouncerText(int level) const;
+    /// True until the last of these texts has disappeared.
+    bool IsTextShown() const;
 
     /// Adds the player's profile before the counters.
     template <class T>

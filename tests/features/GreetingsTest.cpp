@@ -2,9 +2,13 @@
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
 #include "engine/content/Content.h"
+#include "engine/net/Web.h"
+#include "engine/text/Text.h"
 #include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
+#include "meta/screens/MetaScreen.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
@@ -64,7 +68,7 @@ struct Greetings : GameWithFeatures {
                 seen.push_back(window->Type()), stepsAtWindow = 0;
             if (window) close();
             FollowHands();
-            if (++stepsAtWindow == 15) TryTouch("closeButton");
+            if (++stepsAtWindow == 15) TryTouch({"closeButton", "quitButton"});
             if (stepsAtWindow < 30) continue;
             TryTouch({"Dim", "claimButton", "acceptButton", "continueButton"});
         }
@@ -74,7 +78,10 @@ struct Greetings : GameWithFeatures {
 TEST_F(Greetings, NextWindowFollowsHoweverTheyAreClosed) {
     const std::string save = ReadSaveFile();
     const std::map<std::string, std::function<void()>> waysToClose{
-        {"by the cross", [this] { TryTouch("closeButton"); }},
+        {"by the cross",
+         [this] {
+             TryTouch({"closeButton", "quitButton"});
+         }},
         {"by the back button", [this] { game->ui.UiInput->OnBackButtonPressed.Raise(); }},
         {"by a touch beside them", [this] { TryTouch("Dim"); }}};
     for (const auto& [name, close] : waysToClose) {
@@ -96,6 +103,34 @@ TEST_F(Greetings, NextWindowFollowsHoweverTheyAreClosed) {
         Play(5);
         EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing()) << "after the last window the player must be free";
     }
+}
+
+/// A new room, a cup and a piggy bank have news on the same visit.
+struct ThreeGreetings : GameWithFeatures {
+    ThreeGreetings() : GameWithFeatures({"AnnouncementConfig", "LeaderboardsConfig", "MoneyBoxConfig"}, 3) {
+        SetClock(Base::DateTime(2026, 12, 21, 9)); // a Monday morning
+        game->progress.SetLevelNumber(50);
+        game->meta.ChangeCurrentRoom(RoomType::Kitchen10);
+        ComeHome();
+    }
+    bool IsOpen(const char* window) const { return game->ui.FindActiveFrame(window); }
+};
+
+TEST_F(ThreeGreetings, DoNotHideWhatIsLeftOfTheLastOne) {
+    Play(2);
+    Touch("continueButton");
+    Play(0.5);
+    EXPECT_TRUE(IsOpen("AnnouncementWindow")) << "the cards must be seen to reach the tasks button";
+    Play(1);
+    ASSERT_TRUE(IsOpen("KingsCupStartWindow"));
+    app.web.SetReachability(Engine::Reachability::None);
+    Touch("playButton");
+    Play(1.5);
+    const auto& text = *game->CurrentHome->Screen()->Object().FindDescendant("noInternetText");
+    EXPECT_EQ(text.Get<Engine::Text>()->Alpha(), 1);
+    EXPECT_FALSE(game->ui.IsCovered()) << "no window may hide that there is no internet";
+    Play(2);
+    EXPECT_TRUE(IsOpen("MoneyBoxMainWindow"));
 }
 
 } // namespace

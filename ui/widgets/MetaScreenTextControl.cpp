@@ -20,6 +20,10 @@ void MetaScreenTextControl::SetVisible(bool isVisible, bool instantly) {
     if (instantly) text->SetAlpha(isVisible ? 1 : 0);
 }
 
+bool MetaScreenTextControl::IsVisible() const {
+    return Object().IsLive() && text && (remainingTime > 0 || text->Alpha() > 0);
+}
+
 void MetaScreenTextControl::SetText(int level) const {
     text->SetText(Base::Format(Engine::Translate("eventsannouncer.info"), level));
 }

@@ -14,6 +14,8 @@ namespace Dodi {
 class MetaScreenTextControl final : public Engine::Component {
 public:
     void SetVisible(bool isVisible, bool instantly = false);
+    /// True from SetVisible(true) until the text has faded out.
+    bool IsVisible() const;
     /// Says that there are events from this level on.
     void SetText(int level) const;
 

@@ -1005,4 +1005,38 @@ TEST_F(BattlePassAtHome, LocksBreakVisiblyAfterAPurchase) {
     EXPECT_EQ(game->lives.MaxLivesCount(), lives);
 }
 
+struct PassBetweenInvitations : GameWithFeatures {
+    PassBetweenInvitations()
+        : GameWithFeatures({"BattlePassFeatureConfig", "LeaderboardsConfig", "MoneyBoxConfig"}, 3) {
+        SetClock(Base::DateTime(2026, 12, 22, 9));
+        game->progress.SetLevelNumber(50);
+        ComeHome();
+    }
+    bool IsOpen(const char* window) const { return game->ui.FindActiveFrame(window); }
+};
+
+/// An invitation has led the player to the next level, for which they have no lives.
+TEST_F(PassBetweenInvitations, IsCelebratedBeforeTheNextOne) {
+    ASSERT_TRUE(IsOpen("KingsCupStartWindow"));
+    game->lives.FillLivesCount(0);
+    Touch("playButton"); // accepts the invitation
+    Play(2);
+    Touch("playButton"); // in the window before the level
+    Play(1);
+    ASSERT_TRUE(IsOpen("LivesWindow"));
+    Touch("Buy");
+    Play(1);
+    Touch("acceptButton");
+    Play(4);
+    Touch("continueButton"); // closes the message about the purchase
+    Play(2);
+    EXPECT_TRUE(IsOpen("BattlePassPremiumActivateWindow"));
+    AcceptAll();
+    Touch("closeButton"); // closes the pass
+    Play(1);
+    FollowHands(); // to the button of the pass
+    Play(1);
+    EXPECT_TRUE(IsOpen("MoneyBoxMainWindow"));
+}
+
 } // namespace
