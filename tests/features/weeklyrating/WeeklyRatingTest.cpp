@@ -306,8 +306,11 @@ TEST_F(WeeklyRating, ReplacesTheWinStreakAfterAWinIfTheConfigWantsIt) {
     ASSERT_EQ(rows.size(), 10u);
     EXPECT_EQ(rows[7]->UserId(), LocalLeaderboard::PlayerId());
     EXPECT_EQ(rows[7]->Object().FindDescendant("Place")->Get<Engine::Text>()->GetText(), "8");
+    app.scenes.routines.Start(
+        [place = Engine::Hand::PlaceOf(rows[6]->Object()).value()] { return Engine::Hand::Tap(place); });
+    Play(1);
+    ASSERT_FALSE(app.scenes.Find<WeeklyRatingVictoryPanelWidget>()) << "a tap anywhere must end the window";
 
-    table->Object().Destroy();
     Changeable<WeeklyRatingEventConfig>().bottomContentConfig.PriorityRatingVictory = 0;
     ShowVictory();
     Play(3);
