@@ -131,7 +131,7 @@ void SmallBundle::PlayActivation() { Engine::PunchScale(icon->Object(), {0.25f, 
 void ShopPopup::Describe(Base::Fields& f) {
     MergePopup::Describe(f);
     FIELDS(f, specialOffer, offerActiveObjects, offerInactiveObjects, passOffer, bigBundlesRoot, smallBundlesRoot,
-           separator, cannotReset, bigBundle, smallBundle, smallTimer, resetPrice, resetButton, list, panel,
+           separator, cannotReset, bigBundle, smallBundle, smallTimer, resetPrice, resetButton, list, panel, backdrop,
            animationDelay);
 }
 
@@ -211,6 +211,7 @@ void ShopPopup::Update() {
     if (!game || !game->GameStarted()) return;
     if ((untilRefresh -= Engine::App().clock.Delta()) <= 0) Refresh(false);
     const bool isTutorialActive = game->Tutorials().IsShopTutorialActive(); // the tutorial must not be interrupted
+    backdrop->SetEnabled(!isTutorialActive);
     for (auto& [id, view] : smallBundles) view->AllowInfo(!isTutorialActive);
     for (auto& [id, view] : bigBundles) view->AllowInfo(!isTutorialActive);
     const TutorialStep* const step = game->Tutorials().EnteredStep();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "merge/window/Offers.h"
+#include "widgets/Backdrop.h"
 
 namespace MergeGame {
 
@@ -102,6 +103,7 @@ private:
     Engine::Ref<Engine::Button> resetButton;
     Engine::Ref<Engine::ScrollView> list;
     Engine::Ref<Engine::RectTransform> panel;
+    Engine::Ref<Dodi::Backdrop> backdrop;
     Base::OrderedMap<std::string, Engine::Ref<SmallBundle>> smallBundles; // in the order of the shop
     std::map<std::string, Engine::Ref<BigBundle>> bigBundles;
     float untilRefresh = 0, animationDelay = 0.2f;
