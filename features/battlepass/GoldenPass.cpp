@@ -13,6 +13,7 @@
 #include "features/battlepass/BattlePassWindows.h"
 #include "meta/MainManager.h"
 #include "meta/match3/DodiMetaGame.h"
+#include "meta/match3/LevelKinds.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/shop/BankWindowController.h"
@@ -148,12 +149,14 @@ void GoldenPass::AddToOutOfMovesWindow(Engine::SceneObject& place) {
     const auto original = App().content.Load<BattlePassActivatePremiumItem>(config.Data.OutOfMovesBuyPremiumPrefab);
     if (!IsForSale() || !original) return;
     const int moves = FreeMoves();
+    const bool isBank = game.levelKinds.Current().type == Puzzle::Match3::LevelType::Bank;
     const auto bought = [this, moves] { game.match3.GoOnWith({.Price = 0, .StepsNumber = moves, .Boosters = {}}); };
-    SetUp(Engine::Copy(*original, &place), {.fromScreen = "Match3OutOfMovesWindow",
-                                            .text = FreeMovesText(),
-                                            .badge = moves,
-                                            .moves = moves,
-                                            .bought = bought});
+    SetUp(Engine::Copy(*original, &place),
+          {.fromScreen = isBank ? "Match3OutOfMovesRobberyWindow" : "Match3OutOfMovesWindow",
+           .text = FreeMovesText(),
+           .badge = moves,
+           .moves = moves,
+           .bought = bought});
 }
 
 int GoldenPass::FreeMoves() const {
