@@ -4,6 +4,8 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "ui/widgets/Appearing.h"
+#include "engine/ui/Image.h"
+#include "features/common/EventWidget.h"
 #include "ui/widgets/LiveText.h"
 
 namespace Dodi {
@@ -40,10 +42,11 @@ void MergeButtonTutorial::Describe(Base::Fields& f) {
 
 void MergeButtonTutorial::Show(const Engine::SceneObject& button, const std::string& text,
                                std::function<void()> onTouched) {
-    StartRoutine([this, text, spot = SpotOf(button), onTouched = std::move(onTouched)]() -> Engine::Routine {
-        co_await tips->Tell({.text = text, .spots = {spot}, .look = {.Arrow = TutorialArrowDirection::Up}});
-        onTouched();
-    });
+    StartRoutine(
+        [this, text, spots = SpotsOfEventButton(button), onTouched = std::move(onTouched)]() -> Engine::Routine {
+            co_await tips->Tell({.text = text, .spots = spots, .look = {.Arrow = TutorialArrowDirection::Up}});
+            onTouched();
+        });
 }
 
 } // namespace Dodi
