@@ -1,18 +1,19 @@
 #include "features/merge/MergeStartWindow.h"
 
 #include "base/Text.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
-#include "ui/widgets/Appearing.h"
 #include "engine/ui/Image.h"
 #include "features/common/EventWidget.h"
+#include "ui/widgets/Appearing.h"
 #include "ui/widgets/LiveText.h"
 
 namespace Dodi {
 
 void MergeStartWindow::Describe(Base::Fields& f) {
     QuestionWindow::Describe(f);
-    FIELDS(f, eventNameText, eventDescriptionText, playButtonText, timer, panel, animationSpeed);
+    FIELDS(f, eventNameText, eventDescriptionText, playButtonText, picture, timer, panel, animationSpeed);
 }
 
 void MergeStartWindow::OnShow() {
@@ -24,6 +25,7 @@ void MergeStartWindow::Fill(const Content& content) {
     const bool isLocked = !content.timeLeft;
     const std::string name = Engine::Translate(content.eventName);
     eventNameText->SetText(name);
+    picture->SetSprite(Engine::App().content.Load<Engine::Sprite>(content.emblem));
     std::string description = isLocked ? Base::Format(Engine::Translate("eventsannouncer.info"), content.level)
                                        : Engine::Translate("merge.start.text");
     static constexpr std::string_view NamePlace = "{EVENT_NAME}";
