@@ -48,7 +48,7 @@ void PassEntrance::Point() {
     pointing = &hud->Tutorial();
     pointing->Show({.text = "battlepass.point",
                     .amount = Engine::Translate(pass->Config.NameKey),
-                    .spots = {SpotOf(button->Object())},
+                    .spots = SpotsOfEventButton(button->Object()),
                     .look = {.Hand = TutorialHandAnimationType::Tap}});
 }
 

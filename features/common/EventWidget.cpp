@@ -159,4 +159,10 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> sprite, int a
     return sequence.SetTag(FlightTag).TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
 }
 
+std::vector<Spot> SpotsOfEventButton(const Engine::SceneObject& button) {
+    std::vector spots{SpotOf(button)};
+    if (const auto* plate = button.FindChild("State")) spots.push_back(SpotOf(*plate));
+    return spots;
+}
+
 } // namespace Dodi

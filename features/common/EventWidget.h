@@ -4,6 +4,7 @@
 #include "features/common/WidgetGain.h"
 #include "features/common/WidgetPrize.h"
 #include "meta/screens/EventWidgets.h"
+#include "ui/tutorials/Tips.h"
 #include "widgets/TweenConfig.h"
 
 #include <functional>
@@ -86,5 +87,8 @@ private:
     bool isGlowing = false, isReceiving = false;
     Engine::Tween shaking; // of the lock; a new touch is ignored until it ends
 };
+
+/// Returns the bright areas for a tip about the button of an event: the button, and the plate that stands out below it.
+std::vector<Spot> SpotsOfEventButton(const Engine::SceneObject& button);
 
 } // namespace Dodi

@@ -175,7 +175,7 @@ Engine::Routine MergeBattlePass::PresentNewLevel() {
                                                   InputManager::LockLevel::LockAllInput);
     Engine::CallAfter(config.levelUpWindowInputBlockDelay, game.ui, [lock = std::move(lock)] {});
 
-    const std::string name = "BattlePassMergeRewardWindow";
+    const std::string name = event->Config.LevelUpWindow;
     const auto findWindow = [this, name] {
         const BaseFrame* const window = game.ui.FindActiveFrame(name);
         return window ? window->Object().Get<BattlePassMergeRewardWindow>() : nullptr;

@@ -1,6 +1,7 @@
 #include "features/merge/MergeEntrance.h"
 
 #include "app/economy/MultiplierManager.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/text/Languages.h"
 #include "engine/ui/Image.h"
 #include "features/merge/MergeStartWindow.h"
@@ -44,6 +45,10 @@ bool MergeEntrance::ShowLarge(EventButton::Look look, Base::DateTime end, int un
     largeButton->SetRewardsNotify(unclaimed);
     largeButton->SetGreenBackActive(unclaimed > 0);
     return true;
+}
+
+void MergeEntrance::SetEmblem(const std::string& sprite) const {
+    if (const EventWidget* widget = button.Get()) widget->SetIcon(Engine::App().content.Load<Engine::Sprite>(sprite));
 }
 
 const Engine::SceneObject* MergeEntrance::Object() const {

@@ -16,6 +16,8 @@ public:
     /// is unlocked.
     void Show(EventButton::Look look, Base::DateTime end = {}, std::function<std::string()> timeLeft = {},
               int unclaimed = 0);
+    /// Sets the picture of the small button. `sprite` is an address.
+    void SetEmblem(const std::string& sprite) const;
     /// Returns the button: the large one if the screen has it, else the small one, or null if that is invisible.
     const Engine::SceneObject* Object() const;
     void ShowEnergyFull();

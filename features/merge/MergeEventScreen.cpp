@@ -132,7 +132,7 @@ static constexpr const char* Locker = "MergeEventScreenTutorial";
 void MergeEventScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     album.Describe(f);
-    FIELDS(f, title, pointsText, pointsIcon, list, stagesRoot, stageSample, tooltip, explanation, scrollBlocker,
+    FIELDS(f, title, pointsText, pointsIcon, shade, list, stagesRoot, stageSample, tooltip, explanation, scrollBlocker,
            collectionHints, tutorial, animationDelay, progressDurationForPoints, progressDurationForMaxPoints,
            maxPointsThresholdForDuration, scrollVelocityThreshold, firstCardTutorial, rewardsHighlightTutorial,
            quitHighlightTutorial);
@@ -148,6 +148,8 @@ void MergeEventScreen::Show(EventInstance& newEvent) {
     canClaimCard = true;
     const std::string name = Engine::Translate(event->Config.NameKey);
     title->SetText(name);
+    shade->SetColor(event->Config.AlbumShade);
+    shade->Object().SetActive(event->Config.AlbumShade.a > 0);
     for (auto* rules : Object().GetAllBelow<InstructionButton>()) rules->Values["EVENT_NAME"] = name;
     tooltip->Hide(true);
     explanation->Hide(true);

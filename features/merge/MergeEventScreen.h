@@ -147,7 +147,7 @@ private:
     Engine::OwnRoutine filling;
     Base::Connections clicks;
     Engine::Ref<Engine::Text> title, pointsText;
-    Engine::Ref<Engine::Image> pointsIcon;
+    Engine::Ref<Engine::Image> pointsIcon, shade; // shade: covers the picture behind the album
     Engine::Ref<Engine::ScrollView> list;
     Engine::Ref<Engine::SceneObject> stagesRoot;
     Engine::Ref<Engine::SceneObject> scrollBlocker;      // covers the list while the bar fills or the album opens

@@ -132,7 +132,12 @@ struct EventConfig {
     std::vector<CardsGroupConfig> CardsGroups;
     RewardInfo CardsCollectionsCompleteReward;
     std::vector<RewardInfo> FinishRewards;
-    std::string FinishWindow = "MergeFinishRewardWindow"; // template with a RewardsWindow for the end of the event
+    std::string Emblem = "merge/Flower6";        // sprite on the event's button and in the invitation
+    Base::Color AlbumShade = Base::Color::Clear; // covers the picture behind the album
+    // Templates with a RewardsWindow: for the end of the event, for a gift after some days away, and for a new level of
+    // the pass.
+    std::string FinishWindow = "MergeFinishRewardWindow", BackToGameWindow = "MergeBackToGameRewardWindow",
+                LevelUpWindow = "BattlePassMergeRewardWindow";
 
     BattlePassEventConfig BattlePass; // without levels, the event has no pass
     std::int32_t BattlePassAdditionalMaxEnergy = 10, BattlePassAdditionalEnergy = 100; // for owners of the golden pass

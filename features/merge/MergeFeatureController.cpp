@@ -330,13 +330,22 @@ void MergeFeatureController::Preload() {
 
 void MergeFeatureController::RefreshWidget() {
     using enum EventButton::Look;
-    if (!event) return entrance.Show(IsAnnounced() ? Locked : Hidden);
-    const int unclaimed = UnclaimedRewards();
-    const DateTime end = event->Save.EndDate;
-    entrance.Show(event->Save.IsCompleted ? Completed
-                  : unclaimed > 0         ? Claim
-                                          : Counting,
-                  end, TimeUntil(end), unclaimed);
+    if (event) {
+        const int unclaimed = UnclaimedRewards();
+        const DateTime end = event->Save.EndDate;
+        entrance.Show(event->Save.IsCompleted ? Completed
+                      : unclaimed > 0         ? Claim
+                                              : Counting,
+                      end, TimeUntil(end), unclaimed);
+    } else {
+        entrance.Show(IsAnnounced() ? Locked : Hidden);
+    }
+    if (const EventConfig* presented = PresentedEvent()) entrance.SetEmblem(presented->Emblem);
+}
+
+/// Returns the running event, or the one that the player can soon unlock. Null if there is none.
+const EventConfig* MergeFeatureController::PresentedEvent() const {
+    return event ? &event->Config : config.Data.GetConfigForDate(game.now());
 }
 
 void MergeFeatureController::Unlock(const std::function<void()>& done) {
@@ -375,10 +384,13 @@ void MergeFeatureController::OpenBoardOrPay() {
 }
 
 void MergeFeatureController::ShowStartWindow(std::function<void(bool isAccepted)> done) {
-    const EventConfig* const config = event ? &event->Config : this->config.Data.GetConfigForDate(game.now());
-    if (!config) return done(false);
-    MergeStartWindow::Content content{
-        config->NameKey, {}, this->config.StartEventTriggerData.Match3LevelIndex, std::move(done)};
+    const EventConfig* const presented = PresentedEvent();
+    if (!presented) return done(false);
+    MergeStartWindow::Content content{.eventName = presented->NameKey,
+                                      .emblem = presented->Emblem,
+                                      .timeLeft = {},
+                                      .level = config.StartEventTriggerData.Match3LevelIndex,
+                                      .answer = std::move(done)};
     if (event) {
         content.timeLeft = TimeUntil(event->Save.EndDate, true);
         event->Save.EventStartWindowDisplayDateTime = game.now();
@@ -419,7 +431,7 @@ void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
                                     .rewards = gifts,
                                     .hasMore = true,
                                     .isPaidLater = true,
-                                    .window = "MergeBackToGameRewardWindow"},
+                                    .window = event->Config.BackToGameWindow},
                                    [accept] { accept(true); });
     }
     const bool isInvited = isWorthwhile && daysAway >= event->Config.MinDayOffForShowingStartEventWindow &&

@@ -115,6 +115,7 @@ private:
     /// Tells the player that the energy is full, if it was not at `previousEnergy`.
     void CheckRestoreEnergyPopup(int previousEnergy);
     Engine::Routine AnnounceFullEnergy();
+    const EventConfig* PresentedEvent() const;
     void ShowStartWindow(std::function<void(bool isAccepted)> done);
 
     std::optional<EventInstance> event;

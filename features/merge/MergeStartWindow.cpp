@@ -1,8 +1,11 @@
 #include "features/merge/MergeStartWindow.h"
 
 #include "base/Text.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "engine/ui/Image.h"
+#include "features/common/EventWidget.h"
 #include "ui/widgets/Appearing.h"
 #include "ui/widgets/LiveText.h"
 
@@ -10,7 +13,7 @@ namespace Dodi {
 
 void MergeStartWindow::Describe(Base::Fields& f) {
     QuestionWindow::Describe(f);
-    FIELDS(f, eventNameText, eventDescriptionText, playButtonText, timer, panel, animationSpeed);
+    FIELDS(f, eventNameText, eventDescriptionText, playButtonText, picture, timer, panel, animationSpeed);
 }
 
 void MergeStartWindow::OnShow() {
@@ -22,6 +25,7 @@ void MergeStartWindow::Fill(const Content& content) {
     const bool isLocked = !content.timeLeft;
     const std::string name = Engine::Translate(content.eventName);
     eventNameText->SetText(name);
+    picture->SetSprite(Engine::App().content.Load<Engine::Sprite>(content.emblem));
     std::string description = isLocked ? Base::Format(Engine::Translate("eventsannouncer.info"), content.level)
                                        : Engine::Translate("merge.start.text");
     static constexpr std::string_view NamePlace = "{EVENT_NAME}";
@@ -40,10 +44,11 @@ void MergeButtonTutorial::Describe(Base::Fields& f) {
 
 void MergeButtonTutorial::Show(const Engine::SceneObject& button, const std::string& text,
                                std::function<void()> onTouched) {
-    StartRoutine([this, text, spot = SpotOf(button), onTouched = std::move(onTouched)]() -> Engine::Routine {
-        co_await tips->Tell({.text = text, .spots = {spot}, .look = {.Arrow = TutorialArrowDirection::Up}});
-        onTouched();
-    });
+    StartRoutine(
+        [this, text, spots = SpotsOfEventButton(button), onTouched = std::move(onTouched)]() -> Engine::Routine {
+            co_await tips->Tell({.text = text, .spots = spots, .look = {.Arrow = TutorialArrowDirection::Up}});
+            onTouched();
+        });
 }
 
 } // namespace Dodi

@@ -13,6 +13,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiMoves.h"
+#include "features/common/EventWidget.h"
 #include "ui/frames/InputManager.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
@@ -187,7 +188,7 @@ void WeeklyRatingTutorial::OnInitialize() {
 
 void WeeklyRatingTutorial::PointAt(const Engine::SceneObject& button) {
     tips->Show({.text = "weekly_rating.tutorial",
-                .spots = {SpotOf(button)},
+                .spots = SpotsOfEventButton(button),
                 .look = {.Hand = TutorialHandAnimationType::Tap}});
 }
 

@@ -19,6 +19,7 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "engine/window/Screen.h"
 #include "features/battlepass/BattlePassSkins.h"
 #include "features/battlepass/BattlePassWindows.h"
@@ -147,12 +148,13 @@ TEST_F(MergeEvent, NewEventLeadsToItsBoardOnce) {
     EXPECT_FALSE(game->ui.Tutorials->Served() || game->ui.Windows->Served()) << "the tutorial must not be shown again";
     PassDays(9);
     ComeHome();
-    EXPECT_TRUE(game->ui.FindActiveFrame("MergeBackToGameRewardWindow"))
+    EXPECT_TRUE(game->ui.FindActiveFrame(Event().Config.BackToGameWindow))
         << "after a longer absence there must be a gift";
 }
 
-TEST_F(MergeEvent, EachThemeIsPresentedInItsOwnWords) {
+TEST_F(MergeEvent, EachThemeIsPresentedInItsOwnWay) {
     std::set<std::string> texts;
+    std::set<std::shared_ptr<Engine::Sprite>> emblems;
     for (const Base::DateTime date : {Base::DateTime(2027, 1, 14), Base::DateTime(2027, 2, 4)}) {
         SetClock(date);
         Feature().Clear_ByCheats();
@@ -163,6 +165,11 @@ TEST_F(MergeEvent, EachThemeIsPresentedInItsOwnWords) {
             tutorial->Object().GetBelow<Puzzle::Match3::TutorialBubble>()->Object().GetBelow<Engine::Text>()->GetText();
         EXPECT_THAT(text, testing::HasSubstr(" ")) << "a key without a text";
         EXPECT_TRUE(texts.insert(text).second) << text;
+
+        const auto* button = game->CurrentHome->Screen()->Object().FindDescendant("MergeWidget(Clone)");
+        ASSERT_TRUE(button);
+        const auto& emblem = button->FindChild("Icon")->Get<Engine::Image>()->GetSprite();
+        EXPECT_TRUE(emblems.insert(emblem).second) << "the button must show the emblem of the event";
     }
 }
 
@@ -549,12 +556,12 @@ TEST_F(MergeEvent, ReturningPlayersGetAGift) {
     GoHome();
     PassDays(5);
     ComeHome();
-    EXPECT_TRUE(game->ui.FindActiveFrame("MergeBackToGameRewardWindow"));
+    EXPECT_TRUE(game->ui.FindActiveFrame(Event().Config.BackToGameWindow));
     game->storage.Save();
     Open();
     ComeHome();
     EXPECT_LT(Save().energy, 140) << "the gift must wait until the player takes it";
-    EXPECT_THAT(AcceptAll(), testing::Contains("MergeBackToGameRewardWindow"));
+    EXPECT_THAT(AcceptAll(), testing::Contains(Event().Config.BackToGameWindow));
     Play(3);
     EXPECT_EQ(game->states.State(), GameState::Merge);
     EXPECT_EQ(Save().energy, 140);
@@ -604,6 +611,7 @@ TEST_F(MergeEvent, CoinsOfAGoldenPassBoughtAtTheEndAreCountedVisibly) {
         *game->CurrentHome->Screen()->Object().FindDescendant("Coins")->Get<MetaScreenStatisticsContainer>();
     const int coins = counter.Count();
     const int bonus = Event().Config.BattlePass.BuyPremiumBonus.RewardInfos.at(0).Amount;
+    const std::string finishWindow = Event().Config.FinishWindow;
     Touch("acceptButton");
     Play(5);
     ASSERT_TRUE(game->ui.FindActiveFrame("MessageWindow"));
@@ -614,7 +622,7 @@ TEST_F(MergeEvent, CoinsOfAGoldenPassBoughtAtTheEndAreCountedVisibly) {
     EXPECT_FALSE(game->ui.IsCovered());
     EXPECT_EQ(counter.Count(), coins + bonus);
     Play(1);
-    EXPECT_TRUE(game->ui.FindActiveFrame("MergeFinishRewardWindow"));
+    EXPECT_TRUE(game->ui.FindActiveFrame(finishWindow));
 }
 
 TEST_F(MergeEvent, ButtonStaysUntilTheRewardsArePaid) {
@@ -1090,7 +1098,7 @@ TEST_F(MergeEvent, NewLevelsAreAnnouncedAfterTheTutorials) {
         GoToBoard();
         Window<MergeGame::MainWindow>("MergeScreen")->Flights().LevelReached.Raise();
         Play(1);
-        return game->ui.FindActiveFrame("BattlePassMergeRewardWindow") != nullptr;
+        return game->ui.FindActiveFrame(Event().Config.LevelUpWindow) != nullptr;
     };
     EXPECT_FALSE(isToldOfLevel());
     GoHome();
@@ -1222,8 +1230,10 @@ TEST_F(MergeEvent, Pictures) {
                    }},
                   {"start",
                    [this] {
-                       MergeStartWindow::Open(
-                           game->ui, {Event().Config.NameKey, Feature().TimeUntil(Save().EndDate), 0, [](bool) {}});
+                       MergeStartWindow::Open(game->ui, {.eventName = Event().Config.NameKey,
+                                                         .emblem = Event().Config.Emblem,
+                                                         .timeLeft = Feature().TimeUntil(Save().EndDate),
+                                                         .answer = [](bool) {}});
                    }},
                   {"claim", [this] { Window<MergeEventScreen>("MergeEventScreen")->OnClaim(0); }},
                   {"coins", // paid by a window

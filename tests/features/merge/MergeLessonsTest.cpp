@@ -123,7 +123,7 @@ struct MergeNewcomer : PlayerWithFingers, testing::WithParamInterface<std::tuple
         EXPECT_EQ(Board()->Quests().PassedQuestsCount(), passed) << lesson->Text;
         EXPECT_EQ(game->states.State(), GameState::Merge) << lesson->Text;
     }
-    /// The speech bubble must not cover the items that the player has to merge.
+    /// The player has to merge the two items from the letterbox. The speech bubble must not cover them.
     void CheckThatPairIsVisible(const TutorialStep& lesson) {
         Play(1); // until the bubble stands still
         const auto& frame = game->ui.FindActiveFrame("MergeTutorial")->Object();
@@ -131,6 +131,7 @@ struct MergeNewcomer : PlayerWithFingers, testing::WithParamInterface<std::tuple
         const auto [from, to] = Board()->Tutorials().FindPair(lesson.HandObject, lesson.OutCells, lesson.InCells);
         ASSERT_TRUE(from && to);
         for (const ObjectLogic* item : {from, to}) {
+            EXPECT_FALSE(item->Cell->ChildBlocker) << lesson.Text;
             const Vector2 pixel = PlaceOf(item->Cell->Center());
             const auto place = bubble.ScreenToLocal(pixel, frame.GetAbove<Engine::Canvas>()->GetCamera());
             EXPECT_FALSE(place && bubble.OwnRect().Contains(*place)) << lesson.Text;
