@@ -113,7 +113,6 @@ void EventWidget::PlayLandingFeedback(std::size_t landedBefore) {
     PlayEffect("ui/Sparks", Icon());
     if (const auto sound = Sounds.Play(partSound))
         sound->Source().pitch = std::exp2(steps[std::min(landedBefore, std::size(steps) - 1)] / 12);
-    App().haptics.Play(Engine::Haptic::Medium);
 }
 
 /// If there is no picture at all, nothing flies and both callbacks are called at once.

@@ -226,8 +226,10 @@ void RewardTarget::Receive(const RewardInfo& reward, bool isLast, const RewardGr
         Engine::Pulse(Object(), 0.2f * strength);
     PlayEffect("ui/Sparks", Object());
     PlaySound(greeting.arrivalSound.value_or(arrivalSound));
-    App().haptics.Play(greeting.arrivalHaptic.value_or(arrivalHaptic));
-    if (auto* counter = Counter(); counter && isCounted) counter->ShowCount(counter->Count() + reward.Amount);
+    if (auto* counter = Counter(); counter && isCounted)
+        counter->ShowCount(counter->Count() + reward.Amount); // also vibrates
+    else
+        App().haptics.Play(greeting.arrivalHaptic.value_or(arrivalHaptic));
     Landed.Raise(reward);
 }
 

@@ -4,7 +4,6 @@
 #include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/boosters/JesterCap.h"
 #include "match3/rules/boosters/LineBoosters.h"
-#include "match3/rules/boosters/MetaGameComponent.h"
 #include "match3/rules/events/WinStreak.h"
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/matching/MatchDamage.h"
@@ -42,8 +41,6 @@ void AudioView::OnInit() {
         playOn(column->Activated, "VerticalBoosterUsed");
     if (const auto* jesterCap = board.GetComponent<IJesterCapBoosterBoardComponent>())
         playOn(jesterCap->Activated, "JesterCapUsed");
-    if (const auto* stock = board.GetComponent<IMetaGameBoardComponent>())
-        playOn(stock->BoosterCountChanged, "BoosterCounterUpdated");
     if (const auto* streak = board.GetComponent<IWinStreakBoardComponent>()) {
         playOn(streak->BeforeFly, "WinStreakTrailSpawned");
         playOn(streak->AfterFly, "BoosterPlaced");
