@@ -3,10 +3,14 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/content/CopyOf.h"
 #include "engine/input/Input.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/UiMoves.h"
 #include "match3/rules/boosters/MetaGameComponent.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/guide/Guide.h"
@@ -180,11 +184,7 @@ void Match3GameSession::FollowFinish() {
         // Includes the coins of banks: the player may close the game during the celebration, and must not lose any.
         service->host.metaGame.PredictCurrentLevelCompletionReward(Difficulty(), pay.PredictCoins(expected.BonusMoney));
     });
-    events += finish.SequenceFinished.Subscribe([this] {
-        constexpr double Pause = 0.1;
-        isFinished = true;
-        completesAt = Engine::App().clock.Now() + Pause;
-    });
+    events += finish.SequenceFinished.Subscribe([this] { isFinished = true; });
     events += finish.ShowOutOfMovesPanel.Subscribe([this] {
         service->host.feedback.Play("LoseJingle");
         OfferMoves();
@@ -308,8 +308,19 @@ void Match3GameSession::EscapeClicked() {
 void Match3GameSession::Update() {
     if (!ui) return;
     ui->Update();
-    const bool isDue = isFinished && Engine::App().clock.Now() >= completesAt;
-    if (isDue && outcome != Outcome::Reported && !ui->IsLocked()) CompleteLevel();
+    if (!isFinished || outcome == Outcome::Reported || ui->IsLocked()) return;
+    if (!completesAt) DimBoard();
+    if (Engine::App().clock.Now() >= *completesAt) CompleteLevel();
+}
+
+/// The board disappears in a single frame before the next window opens. The dimming of that window continues this one.
+void Match3GameSession::DimBoard() {
+    constexpr float Duration = 0.1f; // seconds
+    completesAt = Engine::App().clock.Now() + Duration;
+    if (Args().trialEnded) return; // the board stays
+    dimming = &Engine::CopyOf<Engine::CanvasGroup>("match3/BoardDimming", &service->camera.CanvasUI()->Object());
+    dimming->SetAlpha(0);
+    Engine::FadeTo(*dimming, 1, Duration).TieTo(dimming->Object());
 }
 
 int Match3GameSession::AwardVictory() {
@@ -377,6 +388,7 @@ void Match3GameSession::Quit() {
 
 void Match3GameSession::DestroyGameView() {
     if (ui) ui->DestroyPanels();
+    if (dimming) dimming->Object().Destroy();
     service->ClearView();
     service->host.feedback.End();
 }

@@ -10,6 +10,10 @@
 
 #include <optional>
 
+namespace Engine {
+class CanvasGroup;
+}
+
 namespace Puzzle {
 class Level;
 class LevelChain;
@@ -93,6 +97,7 @@ private:
     }
     /// Reports the victory and pays it. Returns the coins that come on top of the level's own reward.
     int AwardVictory();
+    void DimBoard();
     void CompleteLevel();
     Match3GameSessionArgs& Args() const { return dynamic_cast<Match3GameSessionArgs&>(data->SessionArgs()); }
     /// Reports the loss, and offers another try.
@@ -122,8 +127,9 @@ private:
     Base::Connections events;
     Outcome outcome = Outcome::None;
     VictoryPay pay;
-    bool isFinished = false; // the celebration is over, but collected pieces may still be flying
-    double completesAt = 0;  // earliest time for the victory window, by the engine's clock
+    bool isFinished = false;           // the celebration is over, but collected pieces may still be flying
+    std::optional<double> completesAt; // time of the victory window, by the engine's clock; set when all have landed
+    Engine::Ref<Engine::CanvasGroup> dimming; // over the board, until it disappears
     Base::Lifetime lifetime; // last member: the game may outlive the session, and holds a callback that must end first
 };
 

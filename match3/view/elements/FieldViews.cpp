@@ -44,7 +44,12 @@ void FieldView::OnInit() {
     surface->SetEditorMode(Context().IsEditor()); // designers must see the objects below
     for (int x = 0; x < size.X; ++x)
         for (int y = 0; y < size.Y; ++y) surface->OnTryChange({x, y}, true);
-    events += Observer().Died.Subscribe([this] { CheckEnd(); });
+}
+
+/// Also notices when a piece that has waited for its flight is gone without one.
+void FieldView::OnUpdate(DeltaTime dTime) {
+    OrderView::OnUpdate(dTime);
+    if (Observer().IsDead()) CheckEnd();
 }
 
 Vector3 FieldView::PositionOf(CellOffset cell) const {
@@ -54,7 +59,7 @@ Vector3 FieldView::PositionOf(CellOffset cell) const {
 void FieldView::OnLanded(SceneObject&) { CheckEnd(); }
 
 /// The rules may have counted pieces without a view, which never land. So the view also ends if the element is dead and
-/// no piece is flying.
+/// no more pieces will fly here.
 void FieldView::CheckEnd() {
     if (isEnding || HasMoreToShow() || (Remaining() > 0 && (!Observer().IsDead() || ExpectsMore()))) return;
     isEnding = true;

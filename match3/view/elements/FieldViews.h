@@ -17,6 +17,7 @@ public:
 protected:
     bool OutlivesObject() const override;
     void OnInit() override;
+    void OnUpdate(DeltaTime dTime) override;
     void OnLanded(Engine::SceneObject& target) override;
 
     /// Called when all pieces have landed. Must call Burst() at the end.

@@ -30,6 +30,7 @@ void OrderView::OnInit() {
     for (std::size_t i = 0; i < flights.size(); ++i)
         flights[i].durationRate += deltaDurationRate * static_cast<float>(i);
     inFlight = startedCount = 0;
+    waiting.clear();
     ShowOrder();
     if (Context().IsEditor()) events += Ordering().GoalChanged.Subscribe([this] { ShowOrder(); });
 }
@@ -68,6 +69,10 @@ void OrderView::SetAnimationDuration(const IEntityData&, DeltaTime duration) {
                                   ShowRemaining(remaining - 1);
                                   OnLanded(*target);
                               });
+}
+
+bool OrderView::ExpectsMore() const {
+    return inFlight > 0 || std::ranges::any_of(waiting, [](const auto& piece) { return !piece.expired(); });
 }
 
 void OrderView::ShowRemaining(int count) {

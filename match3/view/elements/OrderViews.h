@@ -21,6 +21,7 @@ class OrderView : public StateBasedCellObjectView, public ICollectTarget {
 public:
     Engine::SceneObject* FindTargetTransform(const IEntityData&) override { return &Landing(); }
     const CollectTransformAnimationFactory* GetOverrideAnimationFactory() const override;
+    void Expect(std::weak_ptr<const void> piece) override { waiting.push_back(std::move(piece)); }
     void SetAnimationDuration(const IEntityData& data, DeltaTime duration) override;
 
     void Tap() override;
@@ -32,7 +33,8 @@ protected:
 
     const IOrderingElement& Ordering() const;
     int Remaining() const { return remaining; }
-    bool ExpectsMore() const { return inFlight > 0; }
+    /// Returns true if pieces fly here, or wait for their flight.
+    bool ExpectsMore() const;
     /// Returns the ColorId() of the pieces that the element collects, or nothing if the colour doesn't matter.
     std::optional<int> WantedColor() const;
     Base::Color Tone() const; // colour of effects around the element
@@ -58,6 +60,7 @@ private:
     std::vector<CollectTransformAnimationFactory> flights;
     /// Missing pieces, pieces that fly here now, and all pieces that have ever started.
     int remaining = 0, inFlight = 0, startedCount = 0;
+    std::vector<std::weak_ptr<const void>> waiting; // see Expect()
     std::size_t groupSize = 0; // pieces of the current group that have started
 };
 

@@ -33,8 +33,9 @@ void CollectViewComponent::OnInit() {
         modelEvents +=
             health->DamageApplied.Subscribe([this](const auto&, const Damage& damage) { killer = damage.Inflictor; });
     modelEvents += object.Died.Subscribe([this] {
-        const bool isWanted = CanCollect(); // asks now, because a goal that becomes complete takes no more pieces
-        if (isWanted && !piece.BlockDeath()) DoCollect(killer ? &*killer : nullptr);
+        if (!CanCollect()) return; // asks now, because a goal that becomes complete takes no more pieces
+        if (!hasStarted && !IsTargetGone()) target->Expect(waiting = std::make_shared<int>());
+        if (!piece.BlockDeath()) DoCollect(killer ? &*killer : nullptr);
     });
 }
 
@@ -50,6 +51,7 @@ void CollectViewComponent::OnBeforeDestroy() {
     modelEvents.Clear();
     actions.Clear();
     lifetime = nullptr;
+    waiting = nullptr;
 }
 
 bool CollectViewComponent::CanCollect() {
@@ -68,6 +70,8 @@ bool CollectViewComponent::CanCollect() {
         target = dynamic_cast<ICollectTarget*>(board.FindBoardComponent(*component));
     return target;
 }
+
+bool CollectViewComponent::IsTargetGone() const { return targetPiece.has_value() && !*targetPiece; }
 
 int CollectViewComponent::IndexAmongHits(const DamageInflictor& inflictor) const {
     const Cell* cell = piece.Observer().Owner();
@@ -105,10 +109,10 @@ void CollectViewComponent::WaitForOthers() {
 void CollectViewComponent::Fly() {
     constexpr int Root = CellObjectView::RootLayer, Rotate = CellObjectView::RotateLayer;
     if (std::exchange(hasStarted, true)) return;
+    const auto endOfWait = std::move(waiting); // expires after SetAnimationDuration()
     piece.StopShakeAnimations();
     const IEntityData& data = piece.Observer().GetData();
-    const bool isTooLate = targetPiece.has_value() && !*targetPiece; // the target was destroyed while the piece waited
-    Engine::SceneObject* goal = isTooLate ? nullptr : target->FindTargetTransform(data);
+    Engine::SceneObject* goal = IsTargetGone() ? nullptr : target->FindTargetTransform(data);
     if (!goal) return Arrive();
     if (!isSilent) piece.PlayOwnOrShared("Collect", "CollectStarted");
     OnCollectBefore.Raise(*goal);

@@ -4,6 +4,7 @@
 #include "match3/view/binding/ViewBinding.h"
 #include "puzzle/events/ActionScheduler.h"
 
+#include <memory>
 #include <optional>
 
 namespace Engine {
@@ -26,6 +27,9 @@ public:
     virtual Engine::SceneObject* FindTargetTransform(const IEntityData& data) = 0;
     /// Returns the flight of all pieces to this target, or null if each piece uses its own.
     virtual const CollectTransformAnimationFactory* GetOverrideAnimationFactory() const { return nullptr; }
+    /// Called when a piece for this target has died, often some time before its flight. `waiting` expires when the
+    /// flight starts, or when the view of the piece ends without one.
+    virtual void Expect(std::weak_ptr<const void> /*waiting*/) {}
     /// Called when a piece has started its flight.
     virtual void SetAnimationDuration(const IEntityData& /*data*/, DeltaTime /*duration*/) {}
 
@@ -72,6 +76,8 @@ protected:
     void OnBeforeDestroy() override;
 
 private:
+    /// Returns true if the target was destroyed while the piece waited.
+    bool IsTargetGone() const;
     int IndexAmongHits(const DamageInflictor& inflictor) const;
     void WaitForOthers();
     void Fly();
@@ -93,6 +99,7 @@ private:
     Base::Connections modelEvents;
     /// Expires with the view, so that late callbacks of the rules don't reach the next piece that the view shows.
     std::shared_ptr<int> lifetime;
+    std::shared_ptr<const int> waiting; // from the death of the piece until its flight, for ICollectTarget::Expect()
 };
 
 } // namespace Puzzle::Match3

@@ -24,6 +24,7 @@ namespace {
 constexpr std::pair<std::string_view, const char*> specialIcons[] = {{"ColorlessBomb", "boosters/Bomb"},
                                                                      {"ColorlessSeeker", "boosters/Seeker"},
                                                                      {"ColorLightning", "boosters/ColorBall"},
+                                                                     {"BombStone", "match3/BombStone3"},
                                                                      {"UserActionToken", "ui/Moves"}};
 
 /// Appends the number of layers, up to `maxCount`, to the name of an element that has more than one.

@@ -214,6 +214,7 @@ TEST_F(SessionTest, EndOfALevelIsShownOverOpenWindows) {
         GoBack();
         for (int frame = 0; frame < 800 && IsShown("GoalsPanel(Clone)"); ++frame) Wait(0.025);
         EXPECT_TRUE(IsShown("VictoryPanel(Clone)")) << "the victory has to be shown as soon as the goals are gone";
+        EXPECT_TRUE(IsShown("Dark")) << "the screen has to be dark when the board disappears";
     }
 }
 

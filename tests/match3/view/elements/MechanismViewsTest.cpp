@@ -286,6 +286,23 @@ TEST_F(MechanismViews, CompletedFieldFliesToItsGoal) {
         << "a pooled effect must not keep the colours of its last use";
 }
 
+/// The pieces that one bomb hits start one after the other, here all of them after the death of the field.
+TEST_F(MechanismViews, FieldWaitsForAllPiecesThatABombHits) {
+    Open("seeds 1\nmoves 9\nf = basketball 2 1 red 3, chip blue\nr = chip red\ng = chip green\nb = chip blue\n"
+         "x = bomb\nboard\ngbgbg\nbgbgr\nbgxbg\ngbgbr\nbgbgr\nfbggb\n");
+    Play(0.2);
+    const Engine::Ref<CellObjectView> field(ViewAt<CellObjectView>(0, 0));
+    const auto& number = *field->Object().GetBelow<Engine::Text>();
+    Action(std::make_shared<TapCommand>(CellPosition(2, 3)));
+    std::vector<int> shown{3};
+    for (int i = 0; i < 200 && field && field->Object().IsActive(); ++i) {
+        if (const int count = std::stoi(number.GetText()); count != shown.back()) shown.push_back(count);
+        Play(0.02);
+    }
+    EXPECT_EQ(shown, (std::vector{3, 2, 1, 0}));
+    EXPECT_FALSE(field && field->Object().IsActive());
+}
+
 /// The map covers 2 x 2 cells and needs four bottles.
 TEST_F(MechanismViews, CompletedMapFliesToItsGoalAfterItsElementIsGone) {
     const char* const level = "seeds 1\ngoal 1 treasuremap\nm = treasuremap 2 2, bottle\nB = bottle 1\nr = chip red\n"
