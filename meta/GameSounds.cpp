@@ -34,9 +34,12 @@ void GameSounds::Play(const std::string& sound, std::function<void()> onFinish) 
 }
 
 void GameSounds::PlayVoiceOver(std::vector<std::string> VoiceOverConfig::*occasion) {
-    if (const auto config = App().content.Load<VoiceOverConfig>("meta/VoiceOvers");
-        config && config->IsEnabled(occasion))
-        Play(App().random.Pick((*config).*occasion));
+    const auto config = App().content.Load<VoiceOverConfig>("meta/VoiceOvers");
+    if (!config || !config->IsEnabled(occasion)) return;
+    const std::string sound = App().random.Pick((*config).*occasion);
+    if (sound.empty()) return;
+    sounds.Stop(voice);
+    voice = sounds.Play(sound);
 }
 
 void GameSounds::PlayMusic(const std::string& sound, float transitionTime) {

@@ -45,7 +45,8 @@ public:
 
     void Play(const std::string& name) override { Play(name, {}); }
     void Play(const std::string& sound, std::function<void()> onFinish) override;
-    /// Plays a random voice for an occasion: `PlayVoiceOver(&VoiceOverConfig::roomStart)`.
+    /// Plays a random voice for an occasion, and stops the last one if it still speaks:
+    /// `PlayVoiceOver(&VoiceOverConfig::roomStart)`.
     void PlayVoiceOver(std::vector<std::string> VoiceOverConfig::*occasion);
     void PlayMusic(const std::string& sound, float transitionTime) override;
     void AddSoundList(std::shared_ptr<Modules::Sound::InterchangeableSoundConfigsHolder> list) override {
@@ -69,7 +70,7 @@ private:
 
     Modules::Sound::SoundManager& sounds;
     std::vector<SoundConfigData::Sounds> addedLists;
-    Modules::Sound::SoundHandle music;
+    Modules::Sound::SoundHandle music, voice;
     bool lowpass = false;
     float transitionLowpassTime = DefaultLowpassTime;
 };

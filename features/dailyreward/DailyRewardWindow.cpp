@@ -59,7 +59,7 @@ void DailyRewardDaySlot::SetState(State state) const {
     for (const auto& reward : rewards) reward->ShowAmount(!isAchieved);
 }
 
-Engine::Sequence DailyRewardDaySlot::MarkClaimed() {
+Engine::Sequence DailyRewardDaySlot::MarkClaimed(Engine::SceneObject& flightRoot) {
     SetState(State::Achieved);
     PlaySound(claimRewardSoundKey);
     PlayEffect(fxItemFly, rewardsRoot->Object());
@@ -71,7 +71,7 @@ Engine::Sequence DailyRewardDaySlot::MarkClaimed() {
     sequence.Append(Engine::PunchScale(Object(), {0.1f, 0.1f, 0}, 0.3f, 5));
     const float rise = (rewards.size() > 1 ? config.rewardsShowUpDelay : 0) + config.rewardsShowUpDuration;
     for (std::size_t i = 0; i < rewards.size(); ++i) {
-        auto& view = Engine::Copy(*flyingSample, Object().Parent()); // in front of all days
+        auto& view = Engine::Copy(*flyingSample, &flightRoot);
         view.Show(rewards[i]->Reward());
         auto& object = view.Object();
         object.SetPosition(rewards[i]->Object().Position());
@@ -259,7 +259,7 @@ void DailyRewardWindow::Take() {
 /// Stamps the current day, and then hides all days one after the other.
 Engine::Sequence DailyRewardWindow::HideDays() {
     auto* const today = Today();
-    Engine::Sequence sequence = today ? today->MarkClaimed() : Engine::NewSequence();
+    Engine::Sequence sequence = today ? today->MarkClaimed(Object()) : Engine::NewSequence();
     const auto startTime = static_cast<float>(sequence.Duration());
     const auto hideTime = [&](std::size_t i) { return startTime + timings.delayBeforHideDays * static_cast<float>(i); };
     for (std::size_t i = 0; i < daySlots.size(); ++i)

@@ -29,8 +29,8 @@ public:
 
     void Show(int number, std::span<const RewardInfo> rewards, State state);
     void SetState(State state) const;
-    /// Stamps the day as taken. Its rewards rise and fade out.
-    Engine::Sequence MarkClaimed();
+    /// Stamps the day as taken. Its rewards rise and fade out in front of all other children of `flightRoot`.
+    Engine::Sequence MarkClaimed(Engine::SceneObject& flightRoot);
     Engine::Button& Button() const { return *button; }
     /// Start of the star that flies to the progress bar.
     Base::Vector3 FlightStartPosition() const { return stamp->Position(); }

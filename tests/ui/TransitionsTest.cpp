@@ -262,5 +262,5 @@ TEST_F(Covers, ProgressBarIsProportional) {
     EXPECT_FLOAT_EQ(fill.Width(), fullWidth / 2);
     Hide();
     Wait(0.1);
-    EXPECT_GT(fill.Width(), fullWidth / 2) << "the bar must fill up while the cover fades";
+    EXPECT_FLOAT_EQ(fill.Width(), fullWidth) << "the bar must be full before the cover has faded";
 }

@@ -18,6 +18,9 @@ namespace Dodi {
 using Base::Vector3;
 using Engine::App;
 
+/// The speeds of the last cells grow with the length of the strip. On a shorter one it would creep without a tick.
+constexpr std::size_t MinCells = 16;
+
 static float Delta() { return App().clock.Delta(); }
 
 // --- RoulettePinControl
@@ -75,7 +78,7 @@ void BankRoulette::SetRewards(std::span<const Prize> prizes) {
     speed = restingScrollSpeed;
     pinControl->ResetControl();
     prizeCount = prizes.size();
-    while (!prizes.empty() && cells.size() < 8)
+    while (!prizes.empty() && cells.size() < MinCells)
         for (const Prize& prize : prizes) {
             const auto specialTemplate = SpecialTemplateOf(rewardViewConfig.get(), prize);
             const RewardView& original = specialTemplate               ? *specialTemplate
@@ -135,8 +138,8 @@ Engine::Routine BankRoulette::SpinRoulette(std::size_t winner) {
     for (const float slowSpeed = ScrollRange() / 2; speed > slowSpeed; speed -= Delta() * slowdownScrollSpeed)
         co_await Engine::NextFrame();
     state = RouletteState::OnComplete;
-    const std::size_t ahead = static_cast<std::size_t>(std::max(offset, 0.0f)) + 2;
-    // The next cell with this prize.
+    // The next cell with this prize that lies far enough ahead for the strip to slow down smoothly.
+    const auto ahead = static_cast<std::size_t>(std::ceil(std::max(offset, 0.0f) + speed));
     const std::size_t goal = ahead + (winner + prizeCount - ahead % prizeCount) % prizeCount;
     const auto won = cells[goal % cells.size()];
     co_await Approach(static_cast<float>(goal));

@@ -131,7 +131,7 @@ Engine::Routine Transitions::Hide(std::function<void()> onHalfAnimationFinished)
     if (!cover) co_return;
     LingeringDark::End();
     const Engine::Ref<TransitionCover> oldCover = leaving = std::exchange(cover, {});
-    if (oldCover->bar) oldCover->bar->Finish();
+    if (oldCover->bar) oldCover->bar->ForceFillForTime(0.05f); // it must look full before it fades
     if (oldCover->stayTime > 0) co_await Engine::Seconds(oldCover->stayTime);
     if (oldCover) co_await Disappear(oldCover, std::move(onHalfAnimationFinished));
     if (oldCover) oldCover->Object().Parent()->Destroy();

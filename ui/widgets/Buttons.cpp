@@ -19,14 +19,14 @@ using Engine::App;
 
 // --- ButtonPlaySound
 
-/// Returns true for buttons that have the usual sound without a component for it.
-static bool HasUsualSound(const Engine::SceneObject& button) {
-    return button.GetAbove<BaseFrame>() || button.GetAbove<Puzzle::Match3::UIWindowControlBase>();
+/// Returns true for buttons and tabs that have the usual sound without a component for it.
+static bool HasUsualSound(const Engine::SceneObject& control) {
+    return control.GetAbove<BaseFrame>() || control.GetAbove<Puzzle::Match3::UIWindowControlBase>();
 }
 
 std::string ButtonPlaySound::SoundOf(const Engine::Control& control) {
     const UiManager* ui = UiManager::Instance();
-    if (!ui || !dynamic_cast<const Engine::Button*>(&control)) return {};
+    if (!ui) return {};
     const auto* sound = control.Object().Get<ButtonPlaySound>();
     if (!sound) return HasUsualSound(control.Object()) ? ui->Config->GetButtonSound(ButtonSoundTypes::Default) : "";
     if (!sound->IsEnabled()) return {};

@@ -14,7 +14,7 @@ class Control;
 
 namespace Dodi {
 
-/// Gives a button another sound than the usual one, which buttons of frames and of windows in levels have.
+/// Gives a button or a tab another sound than the usual one, which those of frames and of windows in levels have.
 class ButtonPlaySound final : public Engine::Component {
 public:
     /// Returns the sound for a click on the control; empty = none.

@@ -15,8 +15,11 @@
 #include "match3/rules/playing/GameCommands.h"
 #include "match3/rules/playing/UserInputLock.h"
 #include "match3/screen/boosters/BoostersPanelControl.h"
+#include "match3/screen/goals/GoalsPanelControl.h"
 #include "match3/screen/goals/GoalsView.h"
 #include "match3/screen/windows/GameUiContract.h"
+#include "match3/screen/windows/UIWindowSorter.h"
+#include "match3/screen/windows/WindowFactories.h"
 #include "match3/view/animation/DefaultAnimations.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
@@ -170,6 +173,7 @@ void PersonalRewardView::ShowMoves(int count) {
     flyingText = &Engine::Copy(*moves, &Context().UiRootCanvas->Object());
     flyingText->SetText("+" + std::to_string(count));
     Engine::SceneObject& text = flyingText->Object();
+    text.Add<UIWindowSorter>().SetOrder(UIWindowOrderCollection::GetOrder(IGoalsPanel::Name) + 1);
     Engine::PopIn(text, 0.35f).TieTo(text);
     // The text arrives when the moves are added.
     const Dodi::TweenConfig flight(0.5f, "InQuad", additionalMovesDelaySeconds - 0.5f);

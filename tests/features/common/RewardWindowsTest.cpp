@@ -4,6 +4,8 @@
 #include "engine/input/Hand.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
@@ -315,6 +317,36 @@ TEST_F(RewardWindows, ChestAfterAWinCountsItsCoinsInTheDark) {
     EXPECT_EQ(counter.Count(), before + 30);
     Play(3);
     EXPECT_FALSE(game->ui.FindActiveFrame("VictoryChestWindow"));
+}
+
+/// Some titles pop up at almost twice their size.
+TEST_F(RewardWindows, TitlesAlwaysFitOnTheScreen) {
+    ComeHome();
+    CloseWindows();
+    const std::vector<std::pair<std::string, std::string>> titles{
+        {"CompleteRoomRewardWindow", "room.reward"},   {"PendingPurchasesWindow", "pending.title"},
+        {"MoneyBoxRewardWindow", "money_box.reward"},  {"AdsRewardWindow", "rewards.title"},
+        {"InterstitialRewardWindow", "rewards.title"}, {"ApologyRewardsWindow", "rewards.title"},
+        {"SingleOfferPurchaseWindow", "rewards.title"}};
+    for (const std::string language : {"English", "Russian"}) {
+        app.languages.Switch(language);
+        for (const auto& [window, title] : titles) {
+            RewardsWindow::Open(*game,
+                                {.titleTerm = title, .rewards = {RewardInfo::HardCurrency(5)}, .window = window});
+            float greatestWidth = 0;
+            for (int frame = 0; frame < 90; ++frame) {
+                Play(1 / 30.0);
+                const auto* shown = game->ui.FindActiveFrame(window);
+                if (!shown) continue;
+                const auto& text = *shown->Object().FindDescendant("title")->GetBelow<Engine::Text>();
+                const float scale = text.Object().Parent()->LocalScale().x;
+                greatestWidth = std::max(greatestWidth, text.Layout().size.x * scale);
+            }
+            EXPECT_GT(greatestWidth, 0) << window;
+            EXPECT_LT(greatestWidth, 1125) << window << " in " << language;
+            CloseWindows();
+        }
+    }
 }
 
 TEST_F(RewardWindows, CountersHideThoseOfTheHomeScreen) {

@@ -171,6 +171,17 @@ TEST_F(DailyReward, ClosingWaitsForTheProgressBarOnly) {
     EXPECT_TRUE(game->ui.FindActiveFrame("DailyRewardCloseWindow"));
 }
 
+TEST_F(DailyReward, TakenRewardRisesInFrontOfTheProgressBar) {
+    Play(2);
+    const auto& window = Window<DailyRewardWindow>("DailyRewardWindow")->Object();
+    Touch("claimButton");
+    Play(0.5);
+    const auto* reward = window.FindDescendant("FlyingReward(Clone)");
+    ASSERT_TRUE(reward);
+    while (reward->Parent() != &window) reward = reward->Parent();
+    EXPECT_GT(reward->SiblingIndex(), window.FindChild("Way")->SiblingIndex());
+}
+
 TEST_F(DailyReward, ProgressBarAppearsWithItsWindow) {
     Play(2);
     const auto& window = Window<DailyRewardWindow>("DailyRewardWindow")->Object();

@@ -448,11 +448,20 @@ TEST_F(Roulette, PaysItsPrizeInTheShop) {
     bank->Object().GetBelow<BankRoulette>()->OnWatchPressed.Raise();
     Play(1);
     WatchFilm();
-    EXPECT_TRUE(std::ranges::any_of(app.scenes.FindAll<Modules::Sound::AudioSourceWrapper>(), [](const auto* sound) {
-        return sound->Object().Name() == "ui_meta_roulette_tick";
-    })) << "the roulette must tick while it spins";
-    for (int i = 0; i < 60 && !game->ui.FindActiveFrame("RouletteRewardWindow"); ++i) Play(0.5);
+    const auto ticks = [this] {
+        return std::ranges::any_of(app.scenes.FindAll<Modules::Sound::AudioSourceWrapper>(), [](const auto* sound) {
+            return sound->Object().Name() == "ui_meta_roulette_tick" && sound->Time() < 0.05f;
+        });
+    };
+    double time = 0, silence = 0, longestSilence = 0;
+    for (; time < 30 && !game->ui.FindActiveFrame("RouletteRewardWindow"); time += 0.05) {
+        Play(0.05);
+        silence = ticks() ? 0 : silence + 0.05;
+        longestSilence = std::max(longestSilence, silence);
+    }
     ASSERT_TRUE(game->ui.FindActiveFrame("RouletteRewardWindow"));
+    EXPECT_LT(time, 12);
+    EXPECT_LT(longestSilence, 1.6) << "the roulette must tick until it stands, just before it shows the prize";
     Play(2);
     Touch("Dim");
     Play(3);

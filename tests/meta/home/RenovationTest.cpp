@@ -12,6 +12,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/window/Window.h"
+#include "meta/GameSounds.h"
 #include "meta/crafts/SavedCrafts.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
@@ -27,6 +28,7 @@
 #include "rooms/room/RoomObject.h"
 #include "rooms/room/RoomObjectSlot.h"
 #include "rooms/save/RoomsState.h"
+#include "sdk/sound/AudioSourceWrapper.h"
 #include "tests/meta/home/WholeGame.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
@@ -38,6 +40,14 @@ namespace Dodi {
 namespace {
 
 using testing::ElementsAre;
+
+TEST_F(WholeGame, OneVoiceSpeaksAtATime) {
+    for (int object = 0; object < 9; ++object) game->sounds.PlayVoiceOver(&VoiceOverConfig::setup);
+    app.RunFrame(0.01);
+    EXPECT_EQ(std::ranges::count_if(app.scenes.FindAll<Modules::Sound::AudioSourceWrapper>(),
+                                    [](const auto* sound) { return sound->Object().Name().starts_with("Voice"); }),
+              1);
+}
 
 TEST_F(WholeGame, StarsPayForQuestsUntilTheRoomIsFinished) {
     ASSERT_EQ(game->states.State(), GameState::Design);

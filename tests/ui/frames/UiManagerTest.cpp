@@ -287,6 +287,10 @@ TEST_F(UiManagerTest, AllButtonsOfAFrameClick) {
     struct LevelWindow final : Puzzle::Match3::UIWindowControlBase {};
     press(app.scenes.Add("its window").Add<LevelWindow>().Object(), ButtonSoundTypes::Default);
     EXPECT_EQ(sounds, "click buy click ");
+    sounds.clear();
+    Engine::PointerEvent touch;
+    window.AddChild("tab").Add<Engine::Toggle>().OnClick(touch);
+    EXPECT_EQ(sounds, "click ");
 }
 
 TEST_F(UiManagerTest, RecognisesGestures) {

@@ -291,7 +291,7 @@ TEST_F(ShopOnScreen, FeatureCanShowItsOwnWheel) {
     EXPECT_FALSE(window.Object().FindDescendant("Timer")->IsActive());
     const auto spinning = app.scenes.routines.Start([&] { return window.SpinRoulette(1); });
     Look("OwnWheelSpins", 2.5);
-    Wait(8);
+    Wait(5);
     EXPECT_TRUE(spinning.IsRunning()) << "the wheel must still be slowing down";
     EXPECT_TRUE(app.RunUntil([&] { return !spinning.IsRunning(); }, 0.05));
     const auto cells = window.Roulette().Object().GetAllBelow<RewardView>();

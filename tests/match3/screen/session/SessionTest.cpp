@@ -574,6 +574,17 @@ TEST_F(SessionTest, HostEventsChangeTheStartOfALevel) {
     host.SetPvpActiveEvent(false);
 }
 
+TEST_F(SessionTest, GivenMovesFlyInFrontOfTheirCounter) {
+    app.The<TutorialCheats>().IsEnabled = false; // else a guide would come first
+    host.SetPersonalRewardAdditionalMoves(3);
+    sessions.LaunchGame(std::make_shared<Match3GameSessionData>(host.CurrentLevelData().LevelUid));
+    const auto orderOf = [this](const char* name) {
+        return service.camera.CanvasUI()->Object().FindDescendant(name)->GetAbove<Engine::Canvas>()->Order();
+    };
+    ASSERT_TRUE(app.RunUntil([this] { return IsShown("AdditionalMoves(Clone)"); }, 0.025));
+    EXPECT_GT(orderOf("AdditionalMoves(Clone)"), orderOf("GoalsPanel(Clone)"));
+}
+
 TEST_F(SessionTest, BankPaysItsAmountAtTheStartOfTheLevel) {
     const auto session = std::make_shared<Match3GameSessionData>("bank", true);
     session->SessionArgs().customLevelData = ReadLevelText("v = vault 60\nmoves 9\ngoal 1 vault\nboard\n****\n....\n"
