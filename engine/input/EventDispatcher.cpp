@@ -185,6 +185,18 @@ bool EventDispatcher::IsNew(const Hit& hit) const {
            FullNameOf(FindHandler<ClickHandler>(HitAt(lastClick->position).object)) != lastClick->object;
 }
 
+void EventDispatcher::NoteClick(const SceneObject* clicked, Vector2 position) {
+    lastClick = {FullNameOf(clicked), position};
+    strayUntil.reset();
+}
+
+void EventDispatcher::CountPressAsClick() {
+    const Input& input = App().input;
+    if (input.dispatchers.empty()) return;
+    EventDispatcher& events = *input.dispatchers.back();
+    events.NoteClick(FindHandler<ClickHandler>(events.HitAt(input.PressPosition()).object), input.PressPosition());
+}
+
 void EventDispatcher::TakePresses() {
     for (std::size_t i = 0; i < pointers.size(); ++i) { // by index: handlers may add pointers
         Pointer& pointer = *pointers[i];
@@ -249,8 +261,7 @@ void EventDispatcher::Release(Pointer& pointer, bool cancelled) {
     const auto clicked = std::exchange(pointer.clicked, nullptr);
     Notify(event.pressed, &PointerUpHandler::OnPointerUp, event);
     if (isClick) {
-        lastClick = {FullNameOf(clicked.Get()), event.position};
-        strayUntil.reset();
+        NoteClick(clicked.Get(), event.position);
         Notify(clicked, &ClickHandler::OnClick, event);
     }
     if (event.isDragging) {

@@ -24,6 +24,10 @@ public:
         return tapsBeganAt <= appearedAt && appearedAt <= pressedAt && pressedAt < appearedAt + LookingSeconds;
     }
 
+    /// For code that hides something as soon as a finger touches it: call this first. Then the next quick tap does not
+    /// hit what was below, as after a click.
+    static void CountPressAsClick();
+
     /// Takes the press from all pressed objects, so that they get no click. For code that follows the finger itself.
     void TakePresses();
 
@@ -62,6 +66,8 @@ private:
     /// one are new, even if they were only covered before. But while the clicked object is still in its place, a tap
     /// beside it is meant for its neighbour, which is not new.
     bool IsNew(const Hit& hit) const;
+    /// `clicked` is null if nothing there takes clicks.
+    void NoteClick(const SceneObject* clicked, Base::Vector2 position);
 
     static constexpr double LookingSeconds = 1; // after it, who goes on tapping has seen what is there
 
