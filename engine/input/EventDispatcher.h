@@ -74,10 +74,12 @@ private:
     struct Click {
         std::string object; // its name, after those of all objects above it
         Base::Vector2 position;
+        bool isPaid = false; // see PaidButton
     };
 
     std::vector<std::unique_ptr<Pointer>> pointers;
-    // Times by Clock::SteadyNow(). Quick taps at about the same place are a series.
+    // Times by Clock::SteadyNow(). Quick taps at about the same place are a series. If one of them pays for something,
+    // they belong together even if they are slower.
     double pressedAt = -1, releasedAt = -1, tapsBeganAt = -1; // releasedAt is -1 after a drag
     Base::Vector2 releasePosition;
     // The player looks before a series, and again when it has gone on for a while after a change.

@@ -1287,7 +1287,7 @@ TEST_F(MergeLessons, DoubleTapThatEndsALessonPaysForNothing) {
     int payments = 0;
     const auto counting =
         app.ui.Pressed.Subscribe([&](const Engine::Control& control) { payments += control.Object().Name() == "Buy"; });
-    for (const double pause : {0.1, 0.2}) {
+    for (const double pause : {0.1, 0.4}) {
         StartTutorial("flow_bubble", 1, 4);
         Play(2);
         tapTwice(Window<MergeGame::MainWindow>("MergeScreen")->Object().FindChild("Item/Buttons/Buy"), pause);
