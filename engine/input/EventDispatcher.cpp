@@ -10,6 +10,7 @@
 #include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Control.h"
+#include "engine/ui/PaidButton.h"
 #include "engine/window/Screen.h"
 
 #include <algorithm>
@@ -24,6 +25,7 @@ constexpr float DragBeginsAfterInches = 0.05f;
 // Taps in a quick series follow each other within this distance and time.
 constexpr float QuickTapInches = 0.2f;
 constexpr double QuickTapSeconds = 0.3;
+constexpr double QuickPaymentSeconds = 0.6; // if one of the taps pays for something
 
 template <class Handler>
 bool CanHandle(Handler& handler) {
@@ -46,6 +48,8 @@ SceneObject* FindHandler(const Ref<SceneObject>& from) {
 std::string FullNameOf(const SceneObject* object) {
     return object ? FullNameOf(object->Parent()) + "/" + object->Name() : "";
 }
+
+bool IsPaid(const SceneObject* object) { return object && object->GetAbove<PaidButton>(); }
 
 float InchesBetween(Vector2 a, Vector2 b) { return (a - b).Length() / App().screen.DotsPerInch(); }
 
@@ -152,8 +156,9 @@ void EventDispatcher::PointerPressed(int pointer, int button, Vector2 position) 
     if (!event.pressed) event.pressed = pressed.clicked;
     event.dragged = FindHandler<DragHandler>(event.hit.object);
     pressedAt = App().clock.SteadyNow();
-    const bool isQuick =
-        pressedAt < releasedAt + QuickTapSeconds && InchesBetween(position, releasePosition) < QuickTapInches;
+    const bool isPayment = IsPaid(event.hit.object.Get()) || (lastClick && lastClick->isPaid);
+    const bool isQuick = pressedAt < releasedAt + (isPayment ? QuickPaymentSeconds : QuickTapSeconds) &&
+                         InchesBetween(position, releasePosition) < QuickTapInches;
     if (!isQuick) tapsBeganAt = pressedAt;
     if (IsStrayTap(event)) pressed.clicked = event.pressed = event.dragged = nullptr;
     if (Grab(event.dragged, event)) pressed.clicked = event.pressed = nullptr;
@@ -183,6 +188,18 @@ bool EventDispatcher::IsNew(const Hit& hit) const {
     if (!lastClick) return object && !std::ranges::binary_search(seen, object->Id());
     return FullNameOf(object) != lastClick->object &&
            FullNameOf(FindHandler<ClickHandler>(HitAt(lastClick->position).object)) != lastClick->object;
+}
+
+void EventDispatcher::NoteClick(const SceneObject* clicked, Vector2 position) {
+    lastClick = {FullNameOf(clicked), position, IsPaid(clicked)};
+    strayUntil.reset();
+}
+
+void EventDispatcher::CountPressAsClick() {
+    const Input& input = App().input;
+    if (input.dispatchers.empty()) return;
+    EventDispatcher& events = *input.dispatchers.back();
+    events.NoteClick(FindHandler<ClickHandler>(events.HitAt(input.PressPosition()).object), input.PressPosition());
 }
 
 void EventDispatcher::TakePresses() {
@@ -249,8 +266,7 @@ void EventDispatcher::Release(Pointer& pointer, bool cancelled) {
     const auto clicked = std::exchange(pointer.clicked, nullptr);
     Notify(event.pressed, &PointerUpHandler::OnPointerUp, event);
     if (isClick) {
-        lastClick = {FullNameOf(clicked.Get()), event.position};
-        strayUntil.reset();
+        NoteClick(clicked.Get(), event.position);
         Notify(clicked, &ClickHandler::OnClick, event);
     }
     if (event.isDragging) {

@@ -24,6 +24,10 @@ public:
         return tapsBeganAt <= appearedAt && appearedAt <= pressedAt && pressedAt < appearedAt + LookingSeconds;
     }
 
+    /// For code that hides something as soon as a finger touches it: call this first. Then the next quick tap does not
+    /// hit what was below, as after a click.
+    static void CountPressAsClick();
+
     /// Takes the press from all pressed objects, so that they get no click. For code that follows the finger itself.
     void TakePresses();
 
@@ -62,16 +66,20 @@ private:
     /// one are new, even if they were only covered before. But while the clicked object is still in its place, a tap
     /// beside it is meant for its neighbour, which is not new.
     bool IsNew(const Hit& hit) const;
+    /// `clicked` is null if nothing there takes clicks.
+    void NoteClick(const SceneObject* clicked, Base::Vector2 position);
 
     static constexpr double LookingSeconds = 1; // after it, who goes on tapping has seen what is there
 
     struct Click {
         std::string object; // its name, after those of all objects above it
         Base::Vector2 position;
+        bool isPaid = false; // see PaidButton
     };
 
     std::vector<std::unique_ptr<Pointer>> pointers;
-    // Times by Clock::SteadyNow(). Quick taps at about the same place are a series.
+    // Times by Clock::SteadyNow(). Quick taps at about the same place are a series. If one of them pays for something,
+    // they belong together even if they are slower.
     double pressedAt = -1, releasedAt = -1, tapsBeganAt = -1; // releasedAt is -1 after a drag
     Base::Vector2 releasePosition;
     // The player looks before a series, and again when it has gone on for a while after a change.

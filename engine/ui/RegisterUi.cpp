@@ -12,6 +12,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasRaycastIgnore.h"
 #include "engine/ui/LayoutGroup.h"
+#include "engine/ui/PaidButton.h"
 #include "engine/ui/ParticleImage.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Slider.h"
@@ -85,7 +86,7 @@ void AddPaper(SceneObject& root, Vector2 size) {
 } // namespace
 
 void RegisterUi(Content& content) {
-    content.components.Add<RectTransform, Canvas, CanvasRaycastIgnore, HitTester, CanvasGroup, Mask>();
+    content.components.Add<RectTransform, Canvas, CanvasRaycastIgnore, HitTester, CanvasGroup, Mask, PaidButton>();
     content.components.Add<Image, TextureImage, ParticleImage, Text, TermText, TouchArea>();
     content.components.Add<Button, Toggle, ToggleGroup, Slider, TextField, ScrollView>();
     content.components.Add<RowLayout, ColumnLayout, GridLayout, LayoutElement, SizeFitter, AspectFitter>();

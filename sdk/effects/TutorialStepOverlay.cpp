@@ -1,6 +1,7 @@
 #include "sdk/effects/TutorialStepOverlay.h"
 
 #include "engine/app/Application.h"
+#include "engine/input/EventDispatcher.h"
 #include "engine/input/Input.h"
 #include "engine/motion/Animations.h"
 #include "engine/ui/Canvas.h"
@@ -31,7 +32,9 @@ void TutorialStepOverlay::Show(std::function<void()> newOnCompleted) {
 }
 
 void TutorialStepOverlay::Update() {
-    if (onCompleted && reading.IsOver() && Engine::App().input.WentDown()) Hide();
+    if (!onCompleted || !reading.IsOver() || !Engine::App().input.WentDown()) return;
+    Engine::EventDispatcher::CountPressAsClick();
+    Hide();
 }
 
 void TutorialStepOverlay::Hide() {

@@ -1,5 +1,6 @@
 #include "engine/input/Collider2D.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/PaidButton.h"
 #include "tests/engine/UiFixture.h"
 
 #include <stdexcept>
@@ -206,6 +207,36 @@ TEST_F(TouchTest, QuickTapsDoNotHitWhatAppearsMeanwhile) {
     news.SetActive(true);
     tap(1);
     EXPECT_EQ(pressed, "level ") << "the second tap was meant for the level";
+}
+
+TEST_F(TouchTest, PaymentsNeedALongerPauseBeforeAndAfterThem) {
+    enum Paid { Neither, First, Second };
+    const struct {
+        double pause; // seconds between the taps
+        Paid paid;
+        int presses; // of the second button
+    } cases[] = {{0.4, Neither, 1}, {0.4, First, 0},  {0.5, First, 0}, {0.8, First, 1},
+                 {0.4, Second, 0},  {0.5, Second, 0}, {0.8, Second, 1}};
+    const auto tap = [this](double pause) {
+        app.input.BeginTouch(1, middle);
+        app.RunFrame(0.05);
+        app.input.EndTouch(1, middle);
+        for (double waited = 0; waited < pause - 0.001; waited += 0.05) app.RunFrame(0.05);
+    };
+    for (const auto& test : cases) {
+        int presses = 0;
+        Button& second = AddButton(root, "second", {50, 50}, [&] { ++presses; });
+        Button& first = AddButton(root, "first", {50, 50}, [&] { root.FindChild("first")->Destroy(); });
+        if (test.paid != Neither) (test.paid == First ? first : second).Object().Add<PaidButton>();
+        tap(test.pause);
+        tap(2);
+        EXPECT_EQ(presses, test.presses) << "pause " << test.pause << ", paid button " << test.paid;
+        second.Object().Destroy();
+    }
+    int purchases = 0;
+    AddButton(root, "price", {50, 50}, [&] { ++purchases; }).Object().Add<PaidButton>();
+    for (const double pause : {0.1, 0.1, 0.4, 0.4}) tap(pause);
+    EXPECT_EQ(purchases, 4) << "a price that stays must take each tap";
 }
 
 TEST_F(TouchTest, QuickTapsOnTwoNeighboursBothCount) {

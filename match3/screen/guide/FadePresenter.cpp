@@ -75,19 +75,9 @@ void FadePresenter::ShowFade() {
     stateColor.a = isIn ? progress : 1 - progress;
 }
 
-/// Returns false if the touch hits something over the game, which does not belong to it.
-static bool IsInGame(Vector2 screenPoint) {
-    const auto* touches = Engine::App().scenes.Find<Engine::EventDispatcher>();
-    const Engine::SceneObject* hit = touches ? touches->HitAt(screenPoint).object.Get() : nullptr;
-    return !hit || !hit->GetAbove<Engine::CanvasRaycastIgnore>();
-}
-
 void FadePresenter::Update() {
     const auto& input = Engine::App().input;
-    if (input.WentDown() && IsInGame(input.PointerPosition()))
-        if (const auto point =
-                Rectangle().ScreenToLocal(input.PointerPosition(), Object().GetAbove<Engine::Canvas>()->GetCamera()))
-            FadeClick.Raise(!IsInHole(holes, *point), IsAt(*point));
+    if (input.WentDown()) ReportTouch(input.PointerPosition());
     MoveHoles(Engine::App().clock.Delta());
     if (const float target = areShut ? 1 : 0; shutProgress != target) {
         shutProgress = MoveTowards(shutProgress, target, Engine::App().clock.Delta() / Duration());
@@ -102,6 +92,17 @@ void FadePresenter::Update() {
 }
 
 // --- touches
+
+void FadePresenter::ReportTouch(Vector2 screenPoint) {
+    const auto* const events = Engine::App().scenes.Find<Engine::EventDispatcher>();
+    const Engine::SceneObject* const hit = events ? events->HitAt(screenPoint).object.Get() : nullptr;
+    if (hit && hit->GetAbove<Engine::CanvasRaycastIgnore>()) return;
+    const auto point = Rectangle().ScreenToLocal(screenPoint, Object().GetAbove<Engine::Canvas>()->GetCamera());
+    if (!point) return;
+    const bool isBlocked = IsAt(*point);
+    if (isBlocked) Engine::EventDispatcher::CountPressAsClick(); // it may end the lesson
+    FadeClick.Raise(!IsInHole(holes, *point), isBlocked);
+}
 
 bool FadePresenter::IsAt(Vector2 point) const {
     const bool areOpen = touches == Touches::InHolesAtOnce || (touches == Touches::OnlyInHoles && !isFading);

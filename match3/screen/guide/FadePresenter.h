@@ -55,6 +55,7 @@ protected:
 
 private:
     void StartFade(bool isIn);
+    void ReportTouch(Base::Vector2 screenPoint);
     const std::optional<ColorAnimationSettings>& Colors() const { return isIn ? fadeIn : fadeOut; }
     float Duration() const;
     void ShowFade();

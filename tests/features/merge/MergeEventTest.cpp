@@ -15,11 +15,13 @@
 #include "developer/Fingers.h"
 #include "engine/files/Files.h"
 #include "engine/input/Hand.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Ui.h"
 #include "engine/window/Screen.h"
 #include "features/battlepass/BattlePassSkins.h"
 #include "features/battlepass/BattlePassWindows.h"
@@ -1278,6 +1280,37 @@ TEST_F(MergeLessons, HighlightedButtonsWork) {
         Board()->Bank().Delivered.Subscribe([&](auto& purchase) { bought += purchase.IsFromTutorial; });
     press("SmallBundle/Buy");
     EXPECT_EQ(bought, 1);
+}
+
+TEST_F(MergeLessons, DoubleTapThatEndsALessonPaysForNothing) {
+    const auto tapTwice = [this](const Engine::SceneObject* button, double pause) {
+        const auto place = button ? Engine::Hand::PlaceOf(*button) : std::nullopt;
+        ASSERT_TRUE(place);
+        for (int i = 0; i < 2; ++i) {
+            app.input.BeginTouch(1, *place);
+            Play(0.05);
+            app.input.EndTouch(1, *place);
+            Play(pause);
+        }
+        Play(1);
+    };
+    int payments = 0;
+    const auto counting =
+        app.ui.Pressed.Subscribe([&](const Engine::Control& control) { payments += control.Object().Name() == "Buy"; });
+    for (const double pause : {0.1, 0.4}) {
+        StartTutorial("flow_bubble", 1, 4);
+        Play(2);
+        tapTwice(Window<MergeGame::MainWindow>("MergeScreen")->Object().FindChild("Item/Buttons/Buy"), pause);
+        EXPECT_FALSE(Board()->Tutorials().HasActiveTutorial());
+        EXPECT_EQ(payments, 0) << "for the bubble, pause " << pause;
+        StartTutorial("flow_shop_start", 1, 4);
+        Engine::Hand hand;
+        hand.Follow("press Shop/Button wait 2", "");
+        while (hand.IsBusy()) Play(0.05);
+        tapTwice(game->ui.Object().FindDescendant("BigBundle(Clone)")->FindChild("Buy"), pause);
+        EXPECT_FALSE(Board()->Tutorials().HasActiveTutorial());
+        EXPECT_EQ(payments, 0) << "in the shop, pause " << pause;
+    }
 }
 
 TEST_F(MergeLessons, PresentsAreNotSelectedToBeThrownAway) {

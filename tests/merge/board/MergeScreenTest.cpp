@@ -342,6 +342,13 @@ TEST_F(MergeScreen, QuickTapsOnAnEmptyGeneratorBuyNoEnergy) {
     if (*place != Base::Vector2(3, 4)) Drag({3, 4}, *place); // the letterbox
     Play(1);
     Tap(*place);
+    Play(0.45);
+    Tap(*place);
+    Play(0.5);
+    EXPECT_EQ(host.money[CurrencyType::Coins], 1000) << "a calm second tap must not pay, either";
+    ui.HideActiveFrame("MergeEnergyPopup");
+    Play(1);
+    Tap(*place);
     for (int tap = 0; tap < 5; ++tap) {
         Tap(*place);
         Play(0.15);

@@ -147,6 +147,35 @@ TEST_F(WholeGame, SelectionOfBoostersSurvivesBuyingCoins) {
                       std::to_string(game->boosters.GetStartBoostersCount(StartBoosterType::Rocket)));
 }
 
+TEST_F(WholeGame, SecondTapOnTheBoughtBoosterDoesNotStartTheLevel) {
+    game->progress.SetLevelNumber(30);
+    while (game->boosters.GetStartBoostersCount(StartBoosterType::Bomb) > 0) {
+        game->boosters.SelectStartBooster(StartBoosterType::Bomb, true);
+        game->boosters.TakeBoostersToSpawn();
+    }
+    game->currencies.SetHardCurrency(10000);
+    Play(3); // until the windows about new things have been shown
+    Screen().OnLevelPressed.Raise();
+    Play(1);
+    const auto find = [this](const char* name) -> const Engine::SceneObject& {
+        return *game->ui.Windows->Served()->Object().FindDescendant(name);
+    };
+    for (auto* item : find("Panel").GetAllBelow<Puzzle::Match3::BoosterItemView>())
+        if (item->BoosterType() == StartBoosterType::Bomb) item->Object().Get<Engine::Button>()->Press();
+    Play(1);
+    const Engine::SceneObject& price = find("buyButton");
+    const Base::Rect rect = price.Rectangle()->OwnRect();
+    const auto place = Engine::Hand::PlaceOf(price, {rect.Center().x, rect.y + rect.height * 0.2f}); // over "Play"
+    ASSERT_TRUE(place);
+    for (int i = 0; i < 2; ++i) {
+        app.scenes.routines.Start([place] { return Engine::Hand::Tap(*place); });
+        Play(0.45);
+    }
+    Play(2);
+    EXPECT_GT(game->boosters.GetStartBoostersCount(StartBoosterType::Bomb), 0);
+    EXPECT_TRUE(game->ui.FindActiveFrame("LevelBriefingWindow"));
+}
+
 TEST_F(WholeGame, TutorialExplainsTheSelectionOfBoosters) {
     game->progress.SetLevelNumber(BaseDataConfig::Instance()->LevelThatActivatesBoostersSelection);
     for (const bool isFirstTime : {true, false}) {

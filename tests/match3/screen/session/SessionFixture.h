@@ -156,14 +156,14 @@ struct SessionTest : testing::Test, IFeatureRepository {
         Wait(waitAfterwards);
     }
     /// Taps a button twice, as many people do.
-    void DoubleTap(const std::string& button, double waitAfterwards = 4) {
+    void DoubleTap(const std::string& button, double waitAfterwards = 4, double pause = 0.15) {
         ASSERT_TRUE(IsShown(button)) << button;
         app.input.MoveMouse(*Engine::Hand::PlaceOf(*service.camera.CanvasUI()->Object().FindDescendant(button)));
         for (int i = 0; i < 2; ++i) {
             app.input.PressMouse();
             Wait(0.05);
             app.input.ReleaseMouse();
-            Wait(0.15);
+            Wait(pause);
         }
         Wait(waitAfterwards);
     }

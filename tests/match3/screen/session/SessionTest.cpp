@@ -230,16 +230,18 @@ TEST_F(SessionTest, PlayerWhoQuitsIsAskedToTryAgain) {
 }
 
 TEST_F(SessionTest, SecondOfTwoTapsDoesNotUseABoughtTool) {
-    while (host.SpendInGameBooster(InGameBoosterType::Single)) {
-    }
     host.GiveMoney(10000);
     host.SetCurrentLevelIndex(8);
-    Launch();
-    Press("Single", 1);
-    DoubleTap("buyButton", 1); // the board lies below this button
-    const Board& board = sessions.CurrentGame()->GetGame()->Board();
-    EXPECT_TRUE(board.GetComponent<IInGameBoostersBoardComponent>()->SelectedBooster().HasSelected());
-    EXPECT_EQ(host.GetInGameBoosterNumber(InGameBoosterType::Single), 3);
+    for (const double pause : {0.15, 0.35}) {
+        while (host.SpendInGameBooster(InGameBoosterType::Single)) {
+        }
+        Launch();
+        Press("Single", 1);
+        DoubleTap("buyButton", 1, pause); // the board lies below this button
+        const Board& board = sessions.CurrentGame()->GetGame()->Board();
+        EXPECT_TRUE(board.GetComponent<IInGameBoostersBoardComponent>()->SelectedBooster().HasSelected()) << pause;
+        EXPECT_EQ(host.GetInGameBoosterNumber(InGameBoosterType::Single), 3) << pause;
+    }
 }
 
 TEST_F(SessionTest, DoubleTapOnAToolSelectsIt) {

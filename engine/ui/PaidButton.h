@@ -1,0 +1,11 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace Engine {
+
+/// Marks a button that takes something from the player, such as coins or money. EventDispatcher ignores a press on it
+/// that was meant for what had been there before, and a press that was meant for it but comes when it is gone.
+class PaidButton final : public Component {};
+
+} // namespace Engine
