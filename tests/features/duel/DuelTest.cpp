@@ -571,6 +571,7 @@ TEST_F(Duels, WinnerSeesTheWholeAnimationFirst) {
     for (double waited = 0; !game->ui.FindActiveFrame("PvpDuelRewardWindow"); waited += 0.5) {
         ASSERT_LT(waited, 6);
         EXPECT_FALSE(playButton.IsActive());
+        EXPECT_TRUE(window.Object().FindDescendant("Purse")->IsActive()) << "the prize must not fly into nothing";
         Press(*window.Object().FindDescendant("closeButton"));
         PressBack();
         Play(0.5);
