@@ -207,7 +207,7 @@ void PvpDuelWindow::Describe(Base::Fields& f) {
     FIELDS(f, player, opponent, lives, progressRewards, duelNumberText, labelButtonText, duelTimer,
            onlinePlayersAmountText, duelReward, playButton, infoButton, bouncingPlayButtonAnimation, idleDuelRewardVfx,
            blockInputArea, idleLightnings, duelTryAgainMessageRoot, winMessageRoot, loseMessageRoot, winFaders,
-           loseFaders, rewardPlace, numbers);
+           loseFaders, rewardPlace, purse, numbers);
 }
 
 void PvpDuelWindow::OnInitialize() {
@@ -250,6 +250,7 @@ void PvpDuelWindow::SetButtonState(ButtonState state) {
     auto& button = playButton->Object();
     const bool isNew = !button.IsActive() && state != ButtonState::None;
     button.SetActive(state != ButtonState::None);
+    purse->SetActive(state == ButtonState::None);
     if (state != ButtonState::None) labelButtonText->SetText(Engine::Translate(LabelOf(state)));
     if (!isNew) return;
     numbers.appearPlayButton.PopIn(button).TieTo(Object());

@@ -76,7 +76,7 @@ Engine::Tween PvpGraphicFader::FadeTo(float amount, float delay) {
 // --- PvpPlayerWidget
 
 void PvpPlayerWidget::Describe(Base::Fields& f) {
-    FIELDS(f, face, playerName, hpAmountText, hpFillImage, flash, lightning);
+    FIELDS(f, face, playerName, hpAmountText, hpFillImage, flash, lightning, cloud);
     f("faceButton", faceButton, {.child = "Face"})("nameRoot", nameRoot, {.child = "Name"});
     FIELDS(f, blurredSpin, strip, passing, search, changeHp, changeHpDelay, strikeSound, fallSound, appearCounterVfx,
            SetNameColor);
@@ -131,6 +131,7 @@ void PvpPlayerWidget::RevealHp() const {
 void PvpPlayerWidget::SetHp(int newHp, int maxHp) {
     hpTween.Kill(); // of an earlier hit
     if (lightning) lightning->Object().SetActive(false);
+    if (cloud) cloud->SetActive(false);
     hp = std::max(newHp, 0);
     hpFillImage->SetFillAmount(maxHp > 0 ? static_cast<float>(hp) / static_cast<float>(maxHp) : 0);
     hpAmountText->SetText(std::to_string(hp));
@@ -235,20 +236,24 @@ void PvpPlayerWidget::Reveal() {
 }
 
 Engine::Routine PvpPlayerWidget::Strike(int newHp, int maxHp) {
+    constexpr float boltTime = 0.1f; // seconds
     auto& bolt = lightning->Object();
-    const double start = App().clock.Now();
+    const double impact = App().clock.Now() + changeHpDelay;
     PlaySound(strikeSound);
+    cloud->SetActive(true);
+    Engine::PopIn(*cloud).TieTo(Object());
+    co_await Engine::Until([impact] { return App().clock.Now() >= impact - boltTime; });
     bolt.SetActive(true);
     lightning->SetAlpha(1);
     bolt.SetLocalScale({0.7f, 0, 1});
-    co_await Engine::ScaleTo(bolt, Vector3::One, 0.1f).SetEase(Ease::OutQuad);
+    co_await Engine::ScaleTo(bolt, Vector3::One, boltTime).SetEase(Ease::OutQuad);
     App().haptics.Play(Engine::Haptic::Heavy);
-    Engine::FadeTo(*lightning, 0, 0.35f).SetEase(Ease::OutQuad).TieTo(Object());
-    Engine::ShakePosition(face->Object(), {22, 22, 0}, std::max(changeHpDelay, 0.5f), 28).TieTo(Object());
-    co_await Engine::Until([this, start] { return App().clock.Now() >= start + changeHpDelay; });
+    Engine::FadeTo(*lightning, 0, 0.3f).SetEase(Ease::InQuad).TieTo(Object());
+    Engine::ShakePosition(face->Object(), {22, 22, 0}, 0.5f, 28).TieTo(Object());
     PlaySound(fallSound);
     co_await ChangeHp(newHp, maxHp);
     bolt.SetActive(false);
+    Engine::ScaleTo(*cloud, Vector3::Zero, 0.2f).SetEase(Ease::InBack).TieTo(Object());
 }
 
 // --- DuelScoreWidget

@@ -66,7 +66,7 @@ public:
     Engine::Routine Search();
     /// Ends the search with the face of the opponent.
     void Reveal();
-    /// Plays a lightning, and then the loss of health.
+    /// Lets a cloud gather. Its lightning strikes when the health falls.
     Engine::Routine Strike(int newHp, int maxHp);
 
     void Describe(Base::Fields& f) override;
@@ -91,6 +91,7 @@ private:
     Engine::Ref<Engine::Button> faceButton; // opens the profile
     Engine::Ref<Engine::Text> playerName, hpAmountText;
     Engine::Ref<Engine::Image> hpFillImage, flash, lightning;
+    Engine::Ref<Engine::SceneObject> cloud; // the lightning comes out of it
     Engine::Ref<Engine::SceneObject> nameRoot;
     bool SetNameColor = true; // special players have a name in their own colours
     bool hidesName = false;   // ShowStranger() has hidden the name

@@ -14,6 +14,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiMoves.h"
 #include "features/common/EventWidget.h"
+#include "features/common/PrizeView.h"
 #include "ui/frames/InputManager.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
@@ -87,22 +88,23 @@ void RatingScreen::PlayPositionChange(int previousPlace) {
     for (auto& banner : podium) Engine::Pulse(banner->Object());
 }
 
-Engine::Tween RatingScreen::PlayPrize(int place, std::span<const RewardInfo> rewards) {
+Engine::Tween RatingScreen::PlayPrize(int place, const FeatureRewardPackConfig& prize) {
     using Base::Vector3, Engine::Ease;
     const AnimationConfig& settings = animConfig;
     Engine::Sequence sequence = Engine::NewSequence();
-    if (!IsOnPodium(place) || rewards.empty()) return sequence;
+    if (!IsOnPodium(place) || prize.RewardInfos.empty()) return sequence;
     AllowScrolling(false);
     Ui().SoundManager().Play("WeeklyRating_RewardGet");
-    Engine::SceneObject& banner = podium[static_cast<std::size_t>(place - 1)]->Object();
+    const LeaderboardPlayerInfoControl& winner = *podium[static_cast<std::size_t>(place - 1)];
+    OpenChest(winner, prize);
     float delay = 0;
     std::size_t nextSlot = 0;
-    for (const RewardInfo& reward : rewards) {
+    for (const RewardInfo& reward : prize.RewardInfos) {
         if (!FindRewardSprite(reward)) {
             Engine::Log::Error(Base::Format("Not found reward view for {0} {1}", reward.Type, reward.Subtype));
             break;
         }
-        auto& view = Engine::Copy(*flyingSample, &banner);
+        auto& view = Engine::Copy(*flyingSample, &winner.Object());
         view.Show(reward);
         Engine::SceneObject& object = view.Object();
         object.SetLocalPosition(settings.spawnSlots[nextSlot++ % settings.spawnSlots.size()]);
@@ -124,6 +126,14 @@ Engine::Tween RatingScreen::PlayPrize(int place, std::span<const RewardInfo> rew
     }
     sequence.Append([this] { AllowScrolling(true); });
     return sequence.TieTo(Object());
+}
+
+/// Lists the content beside the open chest, until the next week is shown: the rising rewards are soon gone.
+void RatingScreen::OpenChest(const LeaderboardPlayerInfoControl& winner, FeatureRewardPackConfig prize) const {
+    if (prize.PackRewardViewId.empty()) return;
+    prize.PackRewardViewId += "Open";
+    winner.ShowPrize(&prize, tooltip.Get());
+    winner.Prize()->Get<PrizeView>()->Explain();
 }
 
 /// Allows or forbids scrolling. Rows must not be scrolled while they are animated.
@@ -164,6 +174,7 @@ void RatingScreen::PlayNewWeek(std::function<void()> fill) {
         Ui().SoundManager().Play("WeeklyRating_WhooshOut");
         fly(0, -1, animConfig.flyOutEaseCurve).TieTo(Object()).OnEnd([=, this, self = Engine::Ref(this)] {
             if (self && titlePanel) titlePanel->SetLocalPosition(podiumPosition);
+            if (self && tooltip) tooltip->Hide();
             fill();
             if (!self || !self->IsLive()) return;
             Ui().SoundManager().Play("WeeklyRating_Splash");

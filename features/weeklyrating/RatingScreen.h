@@ -66,8 +66,9 @@ public:
     /// Animates the change from this place to the player's present one.
     void PlayPositionChange(int previousPlace);
     bool IsOnPodium(int place) const { return place > 0 && place <= std::ssize(podium); }
-    /// Lets the rewards for a place on the podium rise from its banner. Does nothing for other places.
-    Engine::Tween PlayPrize(int place, std::span<const RewardInfo> rewards);
+    /// Opens the chest of a place on the podium, lists the content, and lets the rewards rise. Does nothing for other
+    /// places.
+    Engine::Tween PlayPrize(int place, const FeatureRewardPackConfig& prize);
     /// Moves podium and rows out to the left, calls `fill`, and moves the new ones in from the right.
     void PlayNewWeek(std::function<void()> fill);
 
@@ -91,6 +92,7 @@ private:
         Base::Curve flyOutEaseCurve = EaseCurve("InCubic"), flyInEaseCurve = EaseCurve("OutCubic");
         void Describe(Base::Fields& f);
     };
+    void OpenChest(const LeaderboardPlayerInfoControl& winner, FeatureRewardPackConfig prize) const;
     void AllowScrolling(bool isAllowed) const;
     /// Returns the podium and the visible rows.
     std::vector<Engine::SceneObject*> Segments() const;

@@ -127,7 +127,7 @@ void WeeklyRatingScreens::ShowPrize(int place, const FeatureRewardPackConfig& pr
     });
     if (!screen || !screen->IsActive() || !screen->IsOnPodium(place))
         return RewardsWindow::Open(game, {"weekly_rating.reward", prize.RewardInfos, prize.PackRewardViewId}, finish);
-    screen->PlayPrize(place, prize.RewardInfos).OnEnd(lifetime.Guard([this, finish] {
+    screen->PlayPrize(place, prize).OnEnd(lifetime.Guard([this, finish] {
         game.currencies.NotifyCurrenciesUpdated();
         finish();
     }));

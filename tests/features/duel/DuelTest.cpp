@@ -470,6 +470,22 @@ TEST_F(Duels, InterruptedHitDoesNotHurtTheNextOpponent) {
     EXPECT_EQ(opponent.Hp(), 80);
 }
 
+TEST_F(Duels, LightningStrikesWhenTheHealthFalls) {
+    Begin();
+    game->ui.Windows->Show("PvpDuelWindow");
+    Play(0.5);
+    auto& opponent = *Window<PvpDuelWindow>("PvpDuelWindow")->opponent;
+    opponent.SetHp(80, 80);
+    opponent.StartRoutine(opponent.Strike(20, 80));
+    const auto& lightning = *opponent.Object().FindDescendant("Lightning");
+    const auto& number = *opponent.Object().FindDescendant("Health")->FindDescendant("Text")->Get<Engine::Text>();
+    for (int i = 0; i < 60 && !lightning.IsActive(); ++i) Play(0.05);
+    ASSERT_TRUE(lightning.IsActive());
+    EXPECT_EQ(number.GetText(), "80");
+    Play(0.25);
+    EXPECT_NE(number.GetText(), "80");
+}
+
 TEST_F(Duels, Pictures) {
     TakePictures(
         {{"begin", [this] { Begin(); }},
@@ -555,6 +571,7 @@ TEST_F(Duels, WinnerSeesTheWholeAnimationFirst) {
     for (double waited = 0; !game->ui.FindActiveFrame("PvpDuelRewardWindow"); waited += 0.5) {
         ASSERT_LT(waited, 6);
         EXPECT_FALSE(playButton.IsActive());
+        EXPECT_TRUE(window.Object().FindDescendant("Purse")->IsActive()) << "the prize must not fly into nothing";
         Press(*window.Object().FindDescendant("closeButton"));
         PressBack();
         Play(0.5);

@@ -364,6 +364,8 @@ TEST_F(WeeklyRating, PlayerMayLeaveWhileThePrizeRises) {
     EXPECT_FALSE(screen.FindDescendant("Claim")->Get<Engine::Button>()->CanBeUsed())
         << "the server has not answered yet";
     WaitFor([&] { return game->currencies.GetHardCurrency() != coins; });
+    Play(0.1);
+    EXPECT_TRUE(screen.GetBelow<RewardListTooltip>()->Visible()) << "the rising rewards are gone too soon to be read";
     game->ui.Tabs->ShowTab("MetaScreen");
     Play(3);
     for (const auto* list : screen.GetAllBelow<Engine::ScrollView>(Engine::Inactive::Too))
