@@ -22,6 +22,8 @@
 #include "widgets/Effects.h"
 #include "widgets/ScreenTitle.h"
 
+#include <algorithm>
+#include <iterator>
 #include <utility>
 
 namespace Dodi {
@@ -82,8 +84,8 @@ void BattlePassBuyMovesLabel::Play() {
 
 void BattlePassBuyWindow::Describe(Base::Fields& f) {
     QuestionWindow::Describe(f);
-    FIELDS(f, eventNameText, description, timer, price, player, movesLabel, movesText, contentTransform, packSample,
-           tooltip);
+    FIELDS(f, eventNameText, description, timer, price, player, movesLabel, movesText, contentTransform, fewPacks,
+           packSample, tooltip);
 }
 
 void BattlePassBuyWindow::Fill(const Offer& offer) {
@@ -101,10 +103,15 @@ void BattlePassBuyWindow::Fill(const Offer& offer) {
     movesLabel->SetActive(offer.moves > 0);
     movesText->SetText(Base::Format("+{0}", offer.moves));
     tooltip->Hide(true);
-    while (contentTransform->ChildCount() > 0) contentTransform->Child(0).DestroyNow();
+    for (const auto& container : {contentTransform, fewPacks})
+        while (container && container->ChildCount() > 0) container->Child(0).DestroyNow();
+    const auto isEmpty = [](const FeatureRewardPackConfig& pack) { return pack.RewardInfos.empty(); };
+    const auto packCount = std::ssize(offer.packs) - std::ranges::count_if(offer.packs, isEmpty);
+    const auto& container = fewPacks && packCount <= 6 ? fewPacks : contentTransform;
+    if (fewPacks) fewPacks->SetLocalScale(Vector3::One * (packCount <= 2 ? 1.9f : 1.3f)); // fills the plate
     for (const auto& pack : offer.packs) {
-        if (pack.RewardInfos.empty()) continue;
-        auto& prize = Engine::Copy(*packSample, contentTransform.Get());
+        if (isEmpty(pack)) continue;
+        auto& prize = Engine::Copy(*packSample, container.Get());
         prize.Show(pack, tooltip.Get());
         if (auto* locked = prize.Object().Get<BattlePassLockedReward>())
             locked->SetHint(Base::Format(Engine::Translate("battlepass.tooltip.activate_pass"), offer.name));

@@ -128,7 +128,8 @@ private:
     Engine::Ref<PriceButton> price;
     Engine::Ref<GoldenPlayer> player;
     Engine::Ref<Engine::SceneObject> movesLabel, contentTransform;
-    Engine::Ref<PrizeView> packSample; // a template
+    Engine::Ref<Engine::SceneObject> fewPacks; // shows up to six packs in place of contentTransform; may be missing
+    Engine::Ref<PrizeView> packSample;         // a template
     Engine::Ref<RewardListTooltip> tooltip;
     std::function<bool()> hasPrices, isForSale;
 };

@@ -22,6 +22,7 @@
 #include "features/battlepass/BattlePassSkins.h"
 #include "features/battlepass/BattlePassWindows.h"
 #include "features/common/InstructionWindow.h"
+#include "features/common/PrizeView.h"
 #include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
@@ -762,7 +763,10 @@ TEST_F(BattlePassAtHome, LastChanceIsOfferedOnlyWithRewardsToWin) {
     Play(1);
     Touch("acceptButton");
     Play(1);
-    ASSERT_TRUE(game->ui.FindActiveFrame("BattlePassBuyPremiumLastChance"));
+    const auto* offer = game->ui.FindActiveFrame("BattlePassBuyPremiumLastChance");
+    ASSERT_TRUE(offer);
+    EXPECT_GT(offer->Object().GetBelow<PrizeView>()->Object().Parent()->LocalScale().x, 1)
+        << "a few prizes must be larger, so that they fill their place";
     Touch("acceptButton");
     Play(5);
     Touch("continueButton");

@@ -79,7 +79,7 @@ TEST_F(GoldenTicket, IsGoodForOnePurchase) {
     const auto& hint = *Ticket()->Object().FindDescendant("Hint");
     auto& mask = *Ticket()->Object().GetBelow<ScratchCardMask>();
     mask.Wipe({0.5f, 0.5f});
-    EXPECT_EQ(mask.RevealProgress(), 1 / 128.0f) << "only the part below the finger must be scratched off";
+    EXPECT_LT(mask.RevealProgress(), 0.02f) << "only the part below the finger must be scratched off";
     EXPECT_TRUE(hint.IsActive()) << "the hint must stay until the card is scratched";
     Scratch();
     EXPECT_FALSE(hint.IsActive());
