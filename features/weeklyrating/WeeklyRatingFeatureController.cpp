@@ -344,7 +344,7 @@ void WeeklyRatingFeatureController::ClaimResult() {
 
 void WeeklyRatingFeatureController::FailClaim() {
     isClaiming = false;
-    screens->ShowFailedClaim();
+    if (!Engine::App().web.IsOnline()) screens->ShowFailedClaim(); // else the next attempt will probably succeed
 }
 
 void WeeklyRatingFeatureController::EndClaim(bool isEligible) {

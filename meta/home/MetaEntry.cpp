@@ -139,7 +139,7 @@ Engine::Routine MetaEntry::WaitForPlayer() {
 
 bool MetaEntry::IsAnythingShown() const {
     const bool hasText = home.Screen() && home.Screen()->IsTextShown();
-    return game.ui.IsCovered() || !game.ui.LoadingLayers.empty() || hasText;
+    return game.ui.IsCovered() || !game.ui.LoadingLayers.empty() || hasText || home.IsBusy();
 }
 
 Engine::Routine MetaEntry::WaitUntilNothingIsShown() {
@@ -259,6 +259,7 @@ Engine::RoutineOf<bool> MetaEntry::RunChain(std::string kind, std::function<void
     if (features.empty()) co_return true;
     Engine::Log::Message(Base::Format("Starting {0}features count {1}", kind, features.size()));
     const auto begin = [&](Handler& feature, Done done) {
+        if (!IsAtHome()) return done(Shown::EndsTheChain);
         // only the first chain logs the priorities
         const std::string priority = Base::Format(" with priority <color=green>{0}</color>", feature.GetPriority());
         Engine::Log::Message(Base::Format("<color=cyan>Start</color> showing {0}feature <color=yellow>{1}</color>{2}",

@@ -141,7 +141,7 @@ TEST_F(SeenCalendar, KingsCupBeginsSoonAfterACashCup) {
     ASSERT_TRUE(game->features.FindFeature<CashCupFeatureController>()->IsStateInProgress());
     seen.clear();
     PassDays(2);
-    RepeatVisit(3); // the month has ended, too, so the new season pass comes first
+    RepeatVisit(2);
     EXPECT_THAT(seen, testing::Contains("KingsCupStartWindow"));
 }
 

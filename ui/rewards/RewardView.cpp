@@ -226,10 +226,9 @@ void RewardTarget::Receive(const RewardInfo& reward, bool isLast, const RewardGr
         Engine::Pulse(Object(), 0.2f * strength);
     PlayEffect("ui/Sparks", Object());
     PlaySound(greeting.arrivalSound.value_or(arrivalSound));
-    if (auto* counter = Counter(); counter && isCounted)
-        counter->ShowCount(counter->Count() + reward.Amount); // also vibrates
-    else
-        App().haptics.Play(greeting.arrivalHaptic.value_or(arrivalHaptic));
+    auto* const counter = isCounted ? Counter() : nullptr;
+    if (greeting.arrivalHaptic || !counter) App().haptics.Play(greeting.arrivalHaptic.value_or(arrivalHaptic));
+    if (counter) counter->ShowCount(counter->Count() + reward.Amount); // also vibrates
     Landed.Raise(reward);
 }
 

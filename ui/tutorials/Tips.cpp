@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
+#include "engine/input/EventDispatcher.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
@@ -76,7 +77,9 @@ void Tips::Created() {
         if (!isShown) fade->Dispose();
     });
     connections += fade->FadeClick.Subscribe([this](bool isBeside, bool isBlocked) {
-        if (isShown && (reading.IsOver() || !isBlocked)) Touched.Raise(isBeside);
+        if (!isShown || (isBlocked && !reading.IsOver())) return;
+        if (isBlocked && !isResting) Engine::EventDispatcher::CountPressAsClick(); // it may end the lesson
+        Touched.Raise(isBeside);
     });
     if (isShown) return;
     fade->Dispose();

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"

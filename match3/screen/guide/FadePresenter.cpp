@@ -99,9 +99,7 @@ void FadePresenter::ReportTouch(Vector2 screenPoint) {
     if (hit && hit->GetAbove<Engine::CanvasRaycastIgnore>()) return;
     const auto point = Rectangle().ScreenToLocal(screenPoint, Object().GetAbove<Engine::Canvas>()->GetCamera());
     if (!point) return;
-    const bool isBlocked = IsAt(*point);
-    if (isBlocked) Engine::EventDispatcher::CountPressAsClick(); // it may end the lesson
-    FadeClick.Raise(!IsInHole(holes, *point), isBlocked);
+    FadeClick.Raise(!IsInHole(holes, *point), IsAt(*point));
 }
 
 bool FadePresenter::IsAt(Vector2 point) const {

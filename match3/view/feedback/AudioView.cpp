@@ -4,6 +4,7 @@
 #include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/boosters/JesterCap.h"
 #include "match3/rules/boosters/LineBoosters.h"
+#include "match3/rules/boosters/MetaGameComponent.h"
 #include "match3/rules/events/WinStreak.h"
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/matching/MatchDamage.h"
@@ -14,6 +15,9 @@
 #include "match3/rules/spawning/Issuance.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/feedback/Feedback.h"
+
+#include <map>
+#include <utility>
 
 namespace Puzzle::Match3 {
 
@@ -41,6 +45,12 @@ void AudioView::OnInit() {
         playOn(column->Activated, "VerticalBoosterUsed");
     if (const auto* jesterCap = board.GetComponent<IJesterCapBoosterBoardComponent>())
         playOn(jesterCap->Activated, "JesterCapUsed");
+    if (const auto* stock = board.GetComponent<IMetaGameBoardComponent>())
+        modelEvents += stock->BoosterCountChanged.Subscribe(
+            [feedback, counts = std::map<InGameBoosterType, int>()](InGameBoosterType type, int count) mutable {
+                const auto [last, isFirst] = counts.try_emplace(type, count); // all counts are set as the level begins
+                if (!isFirst && std::exchange(last->second, count) != count) feedback->Play("BoosterCounterUpdated");
+            });
     if (const auto* streak = board.GetComponent<IWinStreakBoardComponent>()) {
         playOn(streak->BeforeFly, "WinStreakTrailSpawned");
         playOn(streak->AfterFly, "BoosterPlaced");

@@ -97,12 +97,12 @@ struct WeeklyRating : GameWithServer {
         Play(1);
         LetServerSay(LeaderboardJson(0, 160), LeaderboardJson(5, -1));
     }
-    /// Claims the prize in vain. The player must be told, and can try again afterwards.
+    /// Claims the prize in vain. The player must be told if there is no network, and can try again afterwards.
     void ClaimInVain() {
         Touch("Claim");
         WaitFor([this] { return !Rating().IsClaiming(); });
         Play(1);
-        EXPECT_TRUE(Window<MessageWindow>("MessageWindow"));
+        EXPECT_EQ(Window<MessageWindow>("MessageWindow") != nullptr, !app.web.IsOnline());
         CloseWindows();
         Play(1);
     }
