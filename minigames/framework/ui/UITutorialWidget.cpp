@@ -61,7 +61,10 @@ void UITutorialWidget::PointAtRow() {
     const auto* row = Object().Parent() ? Object().Parent()->Get<ButtonGroup>() : nullptr;
     if (!row || row->Count() == 0) return;
     const auto index = static_cast<std::size_t>(std::max(row->FirstUntried(), 0));
-    from = to = Object().WorldToLocal(row->Button(index).Object().Position()).XY();
+    // Touches the upper part of the object, so that the hand covers no buttons below the row.
+    const Engine::SceneObject& button = row->Button(index).Object();
+    const Base::Rect rect = button.Rectangle()->OwnRect();
+    from = to = Object().WorldToLocal(button.LocalToWorld({rect.Center().x, rect.y + rect.height * 0.8f, 0})).XY();
     ShowHand();
 }
 

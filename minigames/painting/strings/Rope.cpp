@@ -42,7 +42,15 @@ std::vector<Vector3> Rope::Corners() const {
 }
 
 Vector3 Rope::Ahead(int points) const {
-    return targetPositions[std::size_t(std::min(currentSegmentIndex + points, LastIndex()))];
+    return targetPositions[std::size_t(std::min(reachedTarget + points, LastIndex()))];
+}
+
+std::pair<Vector3, Vector3> Rope::NextMove(float length) const {
+    int points = Base::Truncate(length / config.segmentLength);
+    if (moveAlongContour) return {Ahead(0), Ahead(points)};
+    const Vector3 end = Flat(segments.back());
+    while (reachedTarget + points < LastIndex() && (Ahead(points) - end).Length() < length) ++points;
+    return {end, Ahead(points)};
 }
 
 void Rope::Lay(int index, Vector3 position) {
@@ -51,6 +59,14 @@ void Rope::Lay(int index, Vector3 position) {
     layingSegments[std::size_t(index)] = true;
     currentSegmentIndex = index;
     isCompletelyPlaced = index == LastIndex();
+    // A string that is laid freely may leave the contour and return to it. The contour may cross itself, so only its
+    // next points count.
+    constexpr int maxSkippedPoints = 8;
+    constexpr float maxDistance = 1.5f;
+    const auto distance = [&](int target) { return (targetPositions[std::size_t(target)] - At(index)).Length(); };
+    const int last = std::min(reachedTarget + maxSkippedPoints, LastIndex());
+    for (int i = reachedTarget + 1; i <= last; ++i)
+        if (distance(i) < std::min(distance(reachedTarget), maxDistance)) reachedTarget = i;
 }
 
 Vector3 Rope::Bend::Point(float t) const { return Base::Bezier(p0, p1, p2, p3, t); }

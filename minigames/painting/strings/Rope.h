@@ -48,8 +48,10 @@ public:
     bool IsCompletelyDragged() const { return layingSegmentCount == 0; }
     const std::vector<Base::Vector3>& Segments() const { return segments; }
     int CurrentIndex() const { return currentSegmentIndex; }
-    /// Returns the point of the contour that lies so many points ahead of the current one.
-    Base::Vector3 Ahead(int points) const;
+    /// Returns the start and the end of a movement that lays the next part of the string along the contour. `length` is
+    /// the shortest movement, except at the end of the contour. If the string has left the contour, the movement starts
+    /// at its upper end and leads back.
+    std::pair<Base::Vector3, Base::Vector3> NextMove(float length) const;
     /// Returns the middles between neighbouring points, and one corner beyond each end.
     std::vector<Base::Vector3> Corners() const;
     /// Returns which points lay on the canvas before the last movement.
@@ -59,6 +61,8 @@ private:
     int LastIndex() const { return static_cast<int>(segments.size()) - 1; }
     Base::Vector3& At(int index) { return segments[std::size_t(index)]; }
     void Lay(int index, Base::Vector3 position);
+    /// Returns the point of the contour that lies so many points ahead of the last one that the string has reached.
+    Base::Vector3 Ahead(int points) const;
     struct Bend {
         Base::Vector3 p0, p1, p2, p3;
         Base::Vector3 Point(float t) const;
@@ -77,6 +81,7 @@ private:
     std::vector<Base::Vector3> segments, targetPositions;
     std::vector<bool> layingSegments, lastLayingSegments;
     int currentSegmentIndex = 0, layingSegmentCount = 1, nextTarget = -1;
+    int reachedTarget = 0; // the last point of the contour on which the string lies
     bool moveAlongContour = true, isCompletelyPlaced = false;
     const float segmentsToRadius; // a quarter of a circle of n segments has n times this radius
 };

@@ -153,12 +153,11 @@ void PlaceRopeState::LeadHint() const {
     const Base::Vector2 applyPosition = Panel().buttonApply->Object().Position().XY();
     if (!started) return Controller().Tutorial().Lead(applyPosition, applyPosition);
     constexpr float hintLength = 4; // units of the line
-    const StringPull::Rope& string = rope->Rope();
-    const int points = Base::Truncate(hintLength / Settings().ropeConfig.segmentLength);
+    const auto [from, to] = rope->Rope().NextMove(hintLength);
     const auto onScreen = [this](Vector3 point) {
         return Controller().camera->CameraObject().WorldToScreen(rope->Object().LocalToWorld(point)).XY();
     };
-    Controller().Tutorial().Lead(onScreen(string.Ahead(0)), onScreen(string.Ahead(points)));
+    Controller().Tutorial().Lead(onScreen(from), onScreen(to));
 }
 
 void PlaceRopeState::Skip() {

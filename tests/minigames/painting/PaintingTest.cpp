@@ -11,6 +11,7 @@
 #include "sdk/sound/SoundManager.h"
 #include "tests/TestApplication.h"
 #include "tests/minigames/CraftOnScreen.h"
+#include "tests/minigames/OneFinger.h"
 
 #include <gmock/gmock.h>
 
@@ -809,4 +810,28 @@ TEST_F(PaintingOnScreen, StringStaysOnItsLineUntilPulledFarAway) {
         Drag({PointAt(14, -18), PointAt(13, 18), PointAt(-14, 17), PointAt(-13, -18)}, 0.02);
     Await("drag rope");
     EXPECT_FALSE(isOnLine()) << "a string that is pulled far away may lie beside its line";
+}
+
+TEST_F(PaintingOnScreen, HandLeadsStrayedStringBackToItsLine) {
+    using namespace StringPull;
+    Enter("StringPull", "Petals", {.TutorialEnabled = true});
+    Await("place rope");
+    Play(0.2);
+    Apply();
+    const Engine::Ref rope = Controller().level->GetBelow<RopeController>();
+    const auto line = PointsAlong(Controller().level->GetBelow<Contour>()->Points(), 800);
+    const auto distanceToLine = [&] {
+        const Vector3 end = rope->Rope().Segments().back();
+        const auto distance = [end](Vector3 point) { return Vector3(point.x - end.x, 0, point.z - end.z).Length(); };
+        return std::ranges::min(line | std::views::transform(distance));
+    };
+    Drag({PointAt(0, -15), PointAt(13, -16)});
+    ASSERT_GT(distanceToLine(), 4);
+    OneFinger finger(app, [this] { Frame(); });
+    finger.Begin(*minigame);
+    for (int i = 0; i < 4; ++i) {
+        Play(4.5); // until the hand returns
+        EXPECT_EQ(finger.Act(), "hand");
+    }
+    EXPECT_LT(distanceToLine(), 1);
 }
