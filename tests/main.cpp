@@ -3,8 +3,8 @@
 #include <cstdlib>
 #include <ctime>
 
-/// Runs all tests of a program, on every machine with the same settings: the simulated device shows English texts and is
-/// in the time zone UTC, and a `LocalServer` is reached without a proxy. `DeviceZone` selects another time zone.
+/// Runs all tests of a program, on every machine with the same settings: the simulated device shows English texts and
+/// is in the time zone UTC, and a `LocalServer` is reached without a proxy. `DeviceZone` selects another time zone.
 int main(int argumentCount, char** arguments) {
     setenv("LC_ALL", "C", 1);
     setenv("TZ", "UTC0", 1);
