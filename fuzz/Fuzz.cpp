@@ -9,6 +9,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iostream>
+#include <optional>
 #include <random>
 #include <string>
 #include <unistd.h>
@@ -21,15 +22,16 @@
 namespace Fuzz {
 namespace {
 
-std::span<const std::uint8_t> currentFile;
+std::optional<std::span<const std::uint8_t>> currentFile; // while it is read
 
 void WriteFile(std::span<const std::uint8_t> file, const std::filesystem::path& path) {
     std::ofstream(path, std::ios::binary).write(reinterpret_cast<const char*>(file.data()), file.size());
 }
 
 void SaveCurrentFile() {
+    if (!currentFile) return; // the error has another cause, such as a memory leak in a later test
     const auto path = std::filesystem::temp_directory_path() / ("damaged-file-" + std::to_string(getpid()));
-    WriteFile(currentFile, path);
+    WriteFile(*currentFile, path);
     std::cerr << "The file that did it: " << path << std::endl;
 }
 
@@ -64,6 +66,7 @@ void ReadOne(std::span<const std::uint8_t> file) {
     } catch (const std::exception&) {
     }
     Require(Peak::Size() <= MaxMemoryFor(file.size()), "memory in proportion to the file");
+    currentFile.reset();
 }
 
 /// Numbers that often cause trouble as a count, a length or an index.

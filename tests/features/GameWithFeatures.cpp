@@ -168,6 +168,7 @@ std::vector<std::string> GameWithFeatures::AcceptAll() {
                 if (std::ranges::find(seen, frame->Type()) == seen.end()) seen.push_back(frame->Type());
             }
         TryTouch({"acceptButton", "claimButton", "continueButton", "Dim"});
+        if (game->ui.FindActiveFrame("GoldenTicketWindow")) game->ui.Windows->Hide(); // has to be scratched
         FollowHands();
         Play(0.5);
     }

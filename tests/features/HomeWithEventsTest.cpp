@@ -91,8 +91,10 @@ TEST_F(HomeWithEvents, RunningEventsOutliveALostDate) {
 }
 
 TEST_F(HomeWithEvents, ButtonsAreArrangedInTwoColumns) {
-    AcceptAll();
-    CloseWindows();
+    for (int i = 0; i < 5 && game->CurrentHome->IsRewardsChainShowing(); ++i) {
+        AcceptAll();
+        CloseWindows(); // declines an invitation to a level
+    }
     ASSERT_FALSE(game->CurrentHome->IsRewardsChainShowing());
     Play(0.2);
     const auto& screen = game->CurrentHome->Screen()->Object();

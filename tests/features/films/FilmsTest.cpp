@@ -464,7 +464,7 @@ TEST_F(Roulette, PaysItsPrizeInTheShop) {
     EXPECT_LT(longestSilence, 1.6) << "the roulette must tick until it stands, just before it shows the prize";
     Play(2);
     Touch("Dim");
-    Play(3);
+    Play(5); // coins fly longer than other prizes
     EXPECT_FALSE(game->ui.FindActiveFrame("RouletteRewardWindow"));
     EXPECT_EQ(game->ui.Tabs->Served(), bank) << "the bank must stay open";
     const auto* counter = bank->Object().FindChild("Coins")->Get<MetaScreenStatisticsContainer>();

@@ -240,6 +240,7 @@ TEST_F(Purchases, MergeEnergyWaitsForARunningEvent) {
     EXPECT_EQ(game->shop.store.GetPendingPurchases().size(), 1u) << "energy must wait until there is a running event";
     TakeLastRewards();
     ComeHome();
+    AcceptAll();
     ASSERT_EQ(events.size(), 2u);
     EXPECT_EQ(events.front().energy, energy);
     EXPECT_GE(events.back().energy, energy + 50) << "the energy must be added to the new event";

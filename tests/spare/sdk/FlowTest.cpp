@@ -23,9 +23,9 @@ TEST_F(FlowTest, EditorLayoutIsStoredWithTheGraph) {
 TEST_F(FlowTest, EditorListsAllItems) {
     Start(R"({"ID": 1, "Step": "a"})");
     const AppFlowGraphInheriters all(steps);
-    EXPECT_EQ(all.GategoryNames(), (std::vector<std::string>{"-", "BuiltIn", "Dodi", "Examples", "Labels"}));
-    EXPECT_THAT(all.GategoryTypes("Dodi"),
-                testing::IsSupersetOf({"", "A", "B", "a", "b", "c", "d"})); // other tests add more types
+    // Other tests add more categories and types
+    EXPECT_THAT(all.GategoryNames(), testing::IsSupersetOf({"-", "BuiltIn", "Dodi", "Examples", "Labels"}));
+    EXPECT_THAT(all.GategoryTypes("Dodi"), testing::IsSupersetOf({"", "A", "B", "a", "b", "c", "d"}));
     EXPECT_TRUE(all.GategoryTypes("-").empty());
     for (auto& [type, category] :
          {std::pair("Delay", "BuiltIn"), {"LabelC", "Labels"}, {"SomeSlowSyncItem", "Examples"}, {"x", ""}, {"", ""}})
