@@ -141,7 +141,7 @@ TEST_F(SeenCalendar, KingsCupBeginsSoonAfterACashCup) {
     ASSERT_TRUE(game->features.FindFeature<CashCupFeatureController>()->IsStateInProgress());
     seen.clear();
     PassDays(2);
-    RepeatVisit(3); // the second visit ends with the pass of the new month
+    RepeatVisit(2);
     EXPECT_THAT(seen, testing::Contains("KingsCupStartWindow"));
 }
 
