@@ -241,7 +241,7 @@ Engine::Routine PvpArena::ShowPrizes(WonPrizes won, int wins) {
     }
 }
 
-/// The content flies to the button of the next duel.
+/// The content flies to the place of the button of the next duel.
 Engine::Ask<> PvpArena::OpenChest(const FeatureRewardPackConfig& pack, Engine::SceneObject& chest) const {
     PaidRewards paid{"pvpnew.reward.chest", pack.RewardInfos, pack.PackRewardViewId};
     paid.source = &chest;

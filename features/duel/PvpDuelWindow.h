@@ -188,7 +188,7 @@ private:
     Engine::Ref<Engine::Button> playButton, infoButton;
     Engine::Ref<ObjectCurveTransformAnimation> bouncingPlayButtonAnimation; // calls for the next duel
     Engine::Ref<Engine::SceneObject> idleDuelRewardVfx;                     // shines behind the prize
-    Engine::Ref<RewardTarget> rewardPlace;                                  // the play button
+    Engine::Ref<RewardTarget> rewardPlace;                                  // at the play button
     Engine::Ref<Engine::SceneObject> purse;                                 // shown there while the button is hidden
     Engine::Ref<Engine::SceneObject> blockInputArea;                        // covers all buttons
     Engine::Ref<Engine::SceneObject> duelTryAgainMessageRoot, winMessageRoot, loseMessageRoot;

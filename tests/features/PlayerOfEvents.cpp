@@ -28,6 +28,8 @@ void PlayerOfEvents::GoThroughWindows() {
         LeaveBoard();
     }
     CloseWindows();
+    for (int step = 0; step < 20 && game->states.IsStateSwitching(); ++step) Play(0.5); // maybe to the merge board
+    LeaveBoard();
 }
 
 void PlayerOfEvents::ContinueRaces(RaceController& races) {

@@ -391,7 +391,10 @@ TEST_F(MergeScreen, SellsActionsForCoins) {
     uiSounds.clear();
     Press("Item/Buttons/Bin/Delete");
     EXPECT_EQ(ItemAt(4, 3), nullptr);
-    Play(0.7); // a second tap on the same place must not take the item back
+    Play(0.4);
+    Press("Item/Buttons/Bin/Restore");
+    EXPECT_EQ(ItemAt(4, 3), nullptr) << "a calm second tap must not take the item back";
+    Play(0.7);
     Press("Item/Buttons/Bin/Restore");
     EXPECT_NE(ItemAt(4, 3), nullptr);
     EXPECT_EQ(uiSounds, "") << "the buttons must not click, as the board plays sounds for them";
