@@ -31,8 +31,8 @@ public:
         std::vector<std::shared_ptr<Engine::Sprite>> collected; // icons of what events collect more of
     };
 
-    /// Shows the values that `source` returns, and updates them each second. The label disappears when its time is up
-    /// and nothing else is left to show.
+    /// Shows the values that `source` returns, and updates them each second. The label disappears when its time is
+    /// up.
     void Follow(std::function<Values()> source);
     /// True if there is something to announce.
     bool IsX2Active() const { return shown.coins > 0 || shown.factor > 1; }

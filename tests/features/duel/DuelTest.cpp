@@ -47,6 +47,15 @@ struct Duels : PlayerWithFingers {
         game->CurrentHome->Enter(GameState::Match3);
         Play(6);
     }
+    /// Begins the event, and opens the window of a duel with an unhurt opponent.
+    PvpPlayerWidget& MeetOpponent() {
+        Begin();
+        game->ui.Windows->Show("PvpDuelWindow");
+        Play(0.5);
+        PvpPlayerWidget& opponent = *Window<PvpDuelWindow>("PvpDuelWindow")->opponent;
+        opponent.SetHp(80, 80);
+        return opponent;
+    }
     void Begin() {
         ComeHome();
         CloseWindows();
@@ -458,11 +467,7 @@ TEST_F(Duels, ProgressBarReachesAChestWhenItIsWon) {
 }
 
 TEST_F(Duels, InterruptedHitDoesNotHurtTheNextOpponent) {
-    Begin();
-    game->ui.Windows->Show("PvpDuelWindow");
-    Play(0.5);
-    auto& opponent = *Window<PvpDuelWindow>("PvpDuelWindow")->opponent;
-    opponent.SetHp(80, 80);
+    PvpPlayerWidget& opponent = MeetOpponent();
     opponent.ChangeHp(0, 80);
     Play(0.1);
     opponent.SetHp(80, 80);
@@ -471,11 +476,7 @@ TEST_F(Duels, InterruptedHitDoesNotHurtTheNextOpponent) {
 }
 
 TEST_F(Duels, LightningStrikesWhenTheHealthFalls) {
-    Begin();
-    game->ui.Windows->Show("PvpDuelWindow");
-    Play(0.5);
-    auto& opponent = *Window<PvpDuelWindow>("PvpDuelWindow")->opponent;
-    opponent.SetHp(80, 80);
+    PvpPlayerWidget& opponent = MeetOpponent();
     opponent.StartRoutine(opponent.Strike(20, 80));
     const auto& lightning = *opponent.Object().FindDescendant("Lightning");
     const auto& number = *opponent.Object().FindDescendant("Health")->FindDescendant("Text")->Get<Engine::Text>();
