@@ -85,13 +85,24 @@ struct TweenState {
         return duration > 0 ? duration * ease.At(static_cast<float>(inLoop / duration)) : 0;
     }
 
+    /// Returns the number of the loop that contains `position`. Rounding of the division must not choose a neighbour:
+    /// the sequence would repeat the end of a loop forever, or leave a loop out.
+    double CurrentLoop() const {
+        const double loop = std::floor(position / duration);
+        if ((loop + 1) * duration <= position) return loop + 1;
+        return loop * duration > position ? loop - 1 : loop;
+    }
+
     void MoveSequence(double target, bool withCallbacks) {
         // Without a length, or with a negative one from a negative pause, even an endless sequence runs only once.
         do {
-            const double loopStart = duration > 0 ? std::floor(position / duration) * duration : 0;
+            const double currentLoop = duration > 0 ? CurrentLoop() : 0;
+            const double loopStart = currentLoop * duration;
             if (loopStart > 0 && position == loopStart) RestartElements();
-            const double end = std::min(target, loopStart + duration);
-            RunElements(EasedTime(position - loopStart), EasedTime(end - loopStart), withCallbacks);
+            const double loopEnd = (currentLoop + 1) * duration;
+            const double end = std::min(target, loopEnd);
+            RunElements(EasedTime(position - loopStart), EasedTime(end == loopEnd ? duration : end - loopStart),
+                        withCallbacks);
             position = end;
         } while (!ended && position != target && duration > 0);
     }

@@ -119,6 +119,11 @@ TEST_F(TweenTest, LoopsForwardOrBackAndForth) {
     NewSequence().AppendPause(-1).Append(Note("early"));
     Frames(6);
     EXPECT_EQ(Take(), "tick once early tick tick ");
+
+    int ticks = 0; // the length is no round number, so multiples of it are rounded
+    NewSequence().Append([&] { ++ticks; }).AppendPause(1e-6f).AppendPause(1.9f).SetLoops(Tween::Endless);
+    Frames(7000, 0.19);
+    EXPECT_EQ(ticks, 700) << "no loop may be left out";
 }
 
 TEST_F(TweenTest, EndsWithTheObjectItIsTiedTo) {
