@@ -81,6 +81,8 @@ struct EditorScreenTest : testing::Test {
                                         true};
     PayingHost host{app.content.Load<MetaGameSettings>("match3/MetaGameSettings")};
     LevelPlayer player{sounds, LevelPlayer::Covers::Own};
+    const Base::Connection levelsChange =
+        player.LevelsChanged.Subscribe([this] { host.SetupLevelRepository(player.Levels(), "test"); });
     DeveloperTools tools{app.settings.dataFolder + "/replays"};
     DeveloperEditor editor{player, tools};
     bool isClosed = false;
@@ -94,7 +96,6 @@ struct EditorScreenTest : testing::Test {
     }
     EditorScreenTest() {
         player.UseEditorLevels();
-        host.SetupLevelRepository(player.Levels(), "test");
         player.Tools = &tools;
     }
 
@@ -810,6 +811,35 @@ TEST_F(EditorScreenTest, BotContinuesWithUnsavedLevels) {
     EXPECT_EQ(player.CurrentGame()->SessionData(), level);
     EXPECT_TRUE(Find("Pause")) << "the bot has to go on";
     EXPECT_EQ(host.CurrentLevelData().LevelUid, "test/0016.bytes");
+}
+
+TEST_F(EditorScreenTest, LevelCanBeDeletedAfterItsTrial) {
+    OpenEditor();
+    Press("Открыть");
+    Press("0016");
+    Press("Играть");
+    Wait(1);
+    Press("Editor");
+    Press("В корзину");
+    Press("Да");
+    Press("Коробка");
+    Tap(3, 6);
+    EXPECT_TRUE(Find("0015 *")) << "the level before the deleted one has to be open, and react to the mouse";
+}
+
+TEST_F(EditorScreenTest, NewLevelIsTriedAsItWillBePlayed) {
+    host.SetCurrentLevel("test/0016.bytes");
+    OpenEditor();
+    Press("Новый");
+    Press("Создать банк");
+    Press("Сохранить как");
+    Find("Сохранить")->Object().Parent()->Parent()->GetBelow<Engine::TextField>()->SetText("0101");
+    Press("Сохранить");
+    Press("Играть");
+    Wait(1);
+    EXPECT_EQ(host.CurrentLevelData().LevelUid, "test/0101.bytes");
+    EXPECT_EQ(host.GetCurrentLevelBackground(),
+              app.content.Load<MetaGameSettings>("match3/MetaGameSettings")->bankRobberyBackground);
 }
 
 TEST_F(EditorScreenTest, BotLeavesOutDeletedLevels) {
