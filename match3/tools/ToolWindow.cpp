@@ -53,6 +53,11 @@ TextField& MakeField(SceneObject& box, const std::string& hint, const std::strin
     field.SetParts(&AddText(box, "", 34), &hintText.Object());
     field.SetTextSilently(text);
     field.Changed.Subscribe(changed).Release();
+    field.FocusChanged
+        .Subscribe([&field](bool isFocused) {
+            if (isFocused) field.SelectAll(); // typing replaces the old value
+        })
+        .Release();
     return field;
 }
 

@@ -601,7 +601,8 @@ TEST_F(EditorScreenTest, OpenWindowsAreSavedWithTheLevel) {
         std::ranges::find(fields, "Ходов до поражения:", [](auto* each) { return each->Object().Name(); });
     ASSERT_NE(moves, fields.end());
     (*moves)->Focus();
-    (*moves)->SetText("77");
+    app.input.TypeText("77"); // replaces the old number
+    Wait(0.1);
     Press(">");
     Press("Да"); // answers: save the changes
     const Game saved(player.Rules(), Stored("test/0016.bytes"));
