@@ -11,6 +11,8 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/TextField.h"
 #include "engine/window/Screen.h"
@@ -479,6 +481,16 @@ TEST_F(EditorScreenTest, PiecesCanBeDraggedIntoSpawnerPresets) {
     EXPECT_EQ(std::ranges::count(kinds, "Egg"), 1);
     EXPECT_EQ(kinds.size(), 5u);
     EXPECT_EQ(kinds.back(), "Egg");
+}
+
+TEST_F(EditorScreenTest, PiecesForPresetsLookDifferent) {
+    OpenEditor();
+    Configure("Редактор пресетов");
+    std::set<const Engine::Sprite*> icons;
+    for (auto* piece : Find("Egg")->Object().GetAbove<Engine::Canvas>()->Object().GetAllBelow<Engine::Button>())
+        if (const auto* icon = piece->Object().FindChild("Icon"))
+            EXPECT_TRUE(icons.insert(icon->Get<Engine::Image>()->GetSprite().get()).second) << piece->Object().Name();
+    EXPECT_GT(icons.size(), 20u);
 }
 
 TEST_F(EditorScreenTest, RightClickOpensTheMenuOfACell) {
