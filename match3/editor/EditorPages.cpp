@@ -199,9 +199,9 @@ std::vector<Button> EditorPages::SeedButtons() {
 void EditorPages::OpenPage(const std::function<void()>& fill) {
     frameTask = nullptr;
     page.Clear();
-    page.AddRow({{"Закрыть", [this] { ClosePage(); }}}, 80);
-    fill();
+    page.SetHead({{"Закрыть", [this] { ClosePage(); }}}, 80);
     page.Show(true);
+    fill();
 }
 
 void EditorPages::Ask(const std::string& title, const std::string& question, Act yes, Act no) {
@@ -261,6 +261,7 @@ void EditorPages::FillLevels() {
                       OpenPage([this] { FillLevels(); }); // shows the new number
                   }}});
     page.AddSearch("Найти уровень", [this](const std::string& typed) { ListLevels(typed); });
+    page.ShowMarked();
 }
 
 void EditorPages::ListLevels(const std::string& filter) {
@@ -268,7 +269,9 @@ void EditorPages::ListLevels(const std::string& filter) {
         std::vector<Button> levels;
         for (const Level& level : chain->Levels())
             if (level.DbgName().find(filter) != std::string::npos)
-                levels.push_back({NameOfLevel(level.Uid()), [this, uid = level.Uid()] { Open(uid); }});
+                levels.push_back({.text = NameOfLevel(level.Uid()),
+                                  .onPressed = [this, uid = level.Uid()] { Open(uid); },
+                                  .isMarked = level.Uid() == editor->LevelUid()});
         if (levels.empty() && !filter.empty()) continue;
         const auto takePictures = [this, chain] {
             PrepareTrial();

@@ -7,6 +7,7 @@
 #include "engine/files/Files.h"
 #include "engine/input/Collider2D.h"
 #include "engine/input/EventDispatcher.h"
+#include "engine/input/Hand.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Text.h"
@@ -396,6 +397,9 @@ TEST_F(EditorScreenTest, OpensTheLastPlayedLevel) {
     OpenEditor();
     EXPECT_TRUE(Find("0016"));
     EXPECT_FALSE(Find("0016 *"));
+    Press("Открыть");
+    EXPECT_TRUE(Engine::Hand::CanPress(Find("0016")->Object(), PositionOf("0016")))
+        << "the open level has to be visible in the long list";
 }
 
 TEST_F(EditorScreenTest, StrokeReachesTheCellsUnderThePointer) {
