@@ -153,7 +153,7 @@ void EditorPages::DrawGoals(ToolWindow& panel, const Button& versionButton) {
                            configure});
     }
     for (std::size_t i = goals.size(); i < Slots; ++i) buttons.push_back({"—", configure});
-    buttons.push_back({Base::Format("Ходов: {0}", toLose.empty() ? 0 : toLose.front()->InitialValue()), {}});
+    buttons.push_back({Base::Format("Ходов: {0}", toLose.empty() ? 0 : toLose.front()->InitialValue()), configure});
     if (!versionButton.text.empty()) buttons.push_back(versionButton);
     panel.AddRow(buttons, RowHeight);
 }
