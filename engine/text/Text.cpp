@@ -61,6 +61,10 @@ void Text::SetText(std::string value) {
     FieldsChanged();
 }
 
+void Text::SetSelected(bool value) {
+    if (std::exchange(isSelected, value) != value) Redraw();
+}
+
 void Text::SetStyle(TextStyle value) {
     style = std::move(value);
     FieldsChanged();
@@ -116,9 +120,23 @@ SizeWish Text::Wish(Axis axis) const {
 
 const std::shared_ptr<Material>& Text::StandardMaterial() const { return App().drawing.StandardMaterial("Text"); }
 
+/// Adds a coloured strip for each line, to be drawn behind the letters.
+void Text::AddSelection(std::vector<Part>& parts) const {
+    constexpr Base::Color SelectionColor(0.3f, 0.65f, 1, 0.5f);
+    const TextLayout& lines = Layout();
+    if (lines.letters.empty()) return;
+    const float ascent = style.font->Ascent() * lines.fontSize, descent = style.font->Descent() * lines.fontSize;
+    Part& part = parts.emplace_back();
+    part.material = App().drawing.StandardMaterial();
+    for (const TextLine& line : lines.lines)
+        part.shape.AddRect({line.left, line.baseline + descent, line.width, ascent - descent}, {0, 0, 1, 1},
+                           SelectionColor);
+}
+
 void Text::Build(std::vector<Part>& parts) const {
-    // One part for each font with each material, in the order in which they first occur.
-    std::vector<std::pair<const Font*, std::size_t>> keys;
+    if (isSelected) AddSelection(parts);
+    // One part for each font with each material, in the order in which they first occur. The selection has no font.
+    std::vector<std::pair<const Font*, std::size_t>> keys(parts.size());
     const std::vector<TextLetter>& letters = Layout().letters;
     for (std::size_t letterIndex = 0; letterIndex < letters.size(); ++letterIndex) {
         const TextLetter& letter = letters[letterIndex];

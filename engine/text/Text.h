@@ -22,6 +22,7 @@ class Text final : public Graphic, public TextHolder {
 public:
     const std::string& GetText() const override { return text; }
     void SetText(std::string value) override;
+    void SetSelected(bool value) override;
 
     const TextStyle& Style() const { return style; }
     void SetStyle(TextStyle value);
@@ -58,10 +59,12 @@ protected:
     void CopiedFrom(const Component& original) override;
 
 private:
+    void AddSelection(std::vector<Part>& parts) const;
     const TextStyle& GetStyleWithFont() const;
     void LayOut() const;
 
     std::string text;
+    bool isSelected = false;
     mutable TextStyle style;
     std::string font; // name for Fonts::Find()
     Base::Color top, bottom;

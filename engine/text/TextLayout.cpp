@@ -351,11 +351,12 @@ TextLayout TextLayout::Make(std::string_view source, const TextStyle& style, Rec
                                                              : area.height - sized.size.y;
     float baseline = area.y + area.height - fromTop - style.font->Ascent() * fontSize;
     for (const auto& range : sized.lines) {
-        TextLine line{static_cast<int>(layout.letters.size()), 0, shaped.WidthOf(range) * fontSize, baseline};
+        TextLine line{static_cast<int>(layout.letters.size()), 0, 0, shaped.WidthOf(range) * fontSize, baseline};
         const float freeWidth = area.width - line.width;
-        float pen = area.x + (style.align == TextAlign::Left     ? 0
+        line.left = area.x + (style.align == TextAlign::Left     ? 0
                               : style.align == TextAlign::Center ? freeWidth / 2
                                                                  : freeWidth);
+        float pen = line.left;
         for (const auto& shapedGlyph : shaped.GlyphsOf(range)) {
             const TagStyle& tagStyle = text.styles[text.styleOf[shapedGlyph.letter]];
             const Glyph& glyph = shapedGlyph.font->GetGlyph(shapedGlyph.glyph, tagStyle.bold);

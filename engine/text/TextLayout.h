@@ -49,7 +49,7 @@ struct TextLetter {
 
 struct TextLine {
     int firstLetter = 0, letterCount = 0;
-    float width = 0, baseline = 0;
+    float left = 0, width = 0, baseline = 0;
 };
 
 /// Text in lines inside a rectangle.

@@ -55,8 +55,11 @@ void TextField::Set(std::string value, bool raisesChanged) {
 }
 
 void TextField::Show() {
-    const char* const before = isAllSelected ? "|" : "";
-    if (label) label->SetText(isFocused ? before + text.substr(0, caret) + "|" + text.substr(caret) : text);
+    if (label) {
+        const bool hasCaret = isFocused && !isAllSelected;
+        label->SetText(hasCaret ? text.substr(0, caret) + "|" + text.substr(caret) : text);
+        label->SetSelected(isAllSelected);
+    }
     if (hint) hint->SetActive(text.empty());
 }
 
@@ -109,7 +112,9 @@ void TextField::Type(const std::string& typed) {
 void TextField::HandleKey(Key key) {
     if ((key == Key::Backspace || key == Key::Delete) && std::exchange(isAllSelected, false)) return Set("", true);
     const Input& input = App().input;
-    if (key == Key('v') && (input.IsHeld(Key::LeftControl) || input.IsHeld(Key::RightControl))) return Paste();
+    const bool isControlHeld = input.IsHeld(Key::LeftControl) || input.IsHeld(Key::RightControl);
+    if (isControlHeld && key == Key('v')) return Paste();
+    if (isControlHeld && key == Key('a')) return SelectAll();
     std::string value = text;
     switch (key) {
     case Key::Return:

@@ -36,15 +36,14 @@ namespace Puzzle::Match3 {
 
 using Button = ToolWindow::Button;
 
-static constexpr float RowHeight = 68; // on the panel of the level
 static constexpr Base::Vector2 LineMenuSize(330, 392);
 
 static std::string ChainOf(const std::string& uid) { return uid.substr(0, uid.find('/')); }
 
 EditorPages::EditorPages(Screen screen)
     : editor(&screen.editor), service(&screen.service), controller(&screen.controller), levelPanel(&screen.level),
-      goalsPanel(&screen.goals), makeButton(std::move(screen.makeButton)),
-      lineMenu("Line", Base::Vector2(), LineMenuSize),
+      goalsPanel(&screen.goals), isWide(screen.isWide), rowHeight(screen.isWide ? 96 : 68),
+      makeButton(std::move(screen.makeButton)), lineMenu("Line", Base::Vector2(), LineMenuSize),
       page("Page", Base::Vector2(0, 100), Base::Vector2(1000, 1500), ToolWindow::Around::Closed) {}
 
 void EditorPages::Update() {
@@ -76,32 +75,32 @@ void EditorPages::Draw() {
         goalsPanel->Clear();
         return DrawGoals(*goalsPanel, lock);
     }
+    const std::size_t columns = isWide ? 3 : 5;
     levelPanel->Clear();
-    levelPanel->AddRow({{"<", move(-1)},
-                        {editor->LevelName() + (level.IsSaved() ? "" : " *"), {}},
-                        {">", move(1)},
-                        {"Отменить", [&level] { level.TryUndo(); }},
-                        {"Вернуть", [&level] { level.TryRedo(); }},
-                        lock},
-                       RowHeight);
-    if (!editor->KeepsChanges()) levelPanel->AddLine("Черновик не записывается: не забывайте сохранять", RowHeight);
-    levelPanel->AddRow({{"Новый", [this] { OpenPage([this] { FillNew({}); }); }},
-                        {"Открыть", open(&EditorPages::FillLevels)},
-                        {"Сохранить", [this] { Save(); }},
-                        {"Сохранить как", open(&EditorPages::FillSaveAs)},
-                        {"В корзину",
-                         [this, &uid = editor->LevelUid()] {
-                             if (uid.empty() || ChainOf(uid) == LevelEditor::TrashChain) return;
-                             Ask("Удаление уровня", "Отправить текущий уровень в мусорную корзину?",
-                                 [this] {
-                                     const std::string problem = editor->MoveToTrash();
-                                     if (!problem.empty()) ShowMessage(problem);
-                                 },
-                                 {});
-                         }}},
-                       RowHeight);
-    levelPanel->AddRow(
-        {{"Проверить",
+    levelPanel->AddGrid({{"<", move(-1)},
+                         {editor->LevelName() + (level.IsSaved() ? "" : " *"), {}},
+                         {">", move(1)},
+                         {"Отменить", [&level] { level.TryUndo(); }},
+                         {"Вернуть", [&level] { level.TryRedo(); }},
+                         lock},
+                        isWide ? 3 : 6, rowHeight);
+    if (!editor->KeepsChanges()) levelPanel->AddLine("Черновик не записывается: не забывайте сохранять", rowHeight);
+    levelPanel->AddGrid(
+        {{"Новый", [this] { OpenPage([this] { FillNew({}); }); }},
+         {"Открыть", open(&EditorPages::FillLevels)},
+         {"Сохранить", [this] { Save(); }},
+         {"Сохранить как", open(&EditorPages::FillSaveAs)},
+         {"В корзину",
+          [this, &uid = editor->LevelUid()] {
+              if (uid.empty() || ChainOf(uid) == LevelEditor::TrashChain) return;
+              Ask("Удаление уровня", "Отправить текущий уровень в мусорную корзину?",
+                  [this] {
+                      const std::string problem = editor->MoveToTrash();
+                      if (!problem.empty()) ShowMessage(problem);
+                  },
+                  {});
+          }},
+         {"Проверить",
           [this] {
               if (CheckProblems(WholeLevel().ValidateWithGuide()))
                   OpenPage([this] { page.AddLine("Уровень в порядке"); });
@@ -116,7 +115,7 @@ void EditorPages::Draw() {
                   controller->StopCurrentSession();
               });
           }}},
-        RowHeight);
+        columns, rowHeight);
 
     std::vector<Button> levelButtons = SeedButtons();
     for (const FeatureControl& tool : level.Controls()) {
@@ -130,7 +129,7 @@ void EditorPages::Draw() {
             };
         levelButtons.push_back(std::move(button));
     }
-    levelPanel->AddGrid(levelButtons, 5, RowHeight);
+    levelPanel->AddGrid(levelButtons, columns, rowHeight);
     DrawGoals(*levelPanel, {});
 }
 
@@ -153,9 +152,9 @@ void EditorPages::DrawGoals(ToolWindow& panel, const Button& versionButton) {
                            configure});
     }
     for (std::size_t i = goals.size(); i < Slots; ++i) buttons.push_back({"—", configure});
-    buttons.push_back({Base::Format("Ходов: {0}", toLose.empty() ? 0 : toLose.front()->InitialValue()), {}});
+    buttons.push_back({Base::Format("Ходов: {0}", toLose.empty() ? 0 : toLose.front()->InitialValue()), configure});
     if (!versionButton.text.empty()) buttons.push_back(versionButton);
-    panel.AddRow(buttons, RowHeight);
+    panel.AddRow(buttons, rowHeight);
 }
 
 /// An empty text means 0.
@@ -199,9 +198,9 @@ std::vector<Button> EditorPages::SeedButtons() {
 void EditorPages::OpenPage(const std::function<void()>& fill) {
     frameTask = nullptr;
     page.Clear();
-    page.AddRow({{"Закрыть", [this] { ClosePage(); }}}, 80);
-    fill();
+    page.SetHead({{"Закрыть", [this] { ClosePage(); }}}, 80);
     page.Show(true);
+    fill();
 }
 
 void EditorPages::Ask(const std::string& title, const std::string& question, Act yes, Act no) {
@@ -261,6 +260,7 @@ void EditorPages::FillLevels() {
                       OpenPage([this] { FillLevels(); }); // shows the new number
                   }}});
     page.AddSearch("Найти уровень", [this](const std::string& typed) { ListLevels(typed); });
+    page.ShowMarked();
 }
 
 void EditorPages::ListLevels(const std::string& filter) {
@@ -268,7 +268,9 @@ void EditorPages::ListLevels(const std::string& filter) {
         std::vector<Button> levels;
         for (const Level& level : chain->Levels())
             if (level.DbgName().find(filter) != std::string::npos)
-                levels.push_back({NameOfLevel(level.Uid()), [this, uid = level.Uid()] { Open(uid); }});
+                levels.push_back({.text = NameOfLevel(level.Uid()),
+                                  .onPressed = [this, uid = level.Uid()] { Open(uid); },
+                                  .isMarked = level.Uid() == editor->LevelUid()});
         if (levels.empty() && !filter.empty()) continue;
         const auto takePictures = [this, chain] {
             PrepareTrial();
@@ -450,8 +452,9 @@ void EditorPages::FillBot() {
     constexpr std::size_t Attempts = 100;
     static constexpr BotHand Hands[] = {BotHand::Bot, BotHand::Casual, BotHand::Beginner};
     auto& preferences = Engine::App().preferences;
+    page.AddLine("Когда бот играет на экране:", 60);
     AddNumber(
-        page, "Попыток на уровень, когда бот играет на экране",
+        page, "Попыток на уровень",
         static_cast<int>(preferences.GetInteger(BotRun::MaxAttemptsKey, BotRun::MaxAttempts)),
         [&preferences](int attempts) {
             attempts = std::max(attempts, 1);

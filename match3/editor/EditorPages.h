@@ -21,6 +21,7 @@ public:
         Match3Service& service;
         IMatch3SessionsController& controller;
         ToolWindow &level, &goals; // whole panel, and the small one that stays beside other editors
+        bool isWide;               // the panel is high, so its buttons can be larger
         std::function<ToolWindow::Button(const FeatureControl&)> makeButton; // for a tool for the whole level
     };
     explicit EditorPages(Screen screen);
@@ -85,6 +86,8 @@ private:
     Match3Service* const service;
     IMatch3SessionsController* const controller;
     ToolWindow *const levelPanel, *const goalsPanel;
+    const bool isWide;
+    const float rowHeight; // on the panel of the level
     const std::function<ToolWindow::Button(const FeatureControl&)> makeButton;
     ToolWindow lineMenu, page;
     SheetsClient sheets;

@@ -34,7 +34,7 @@ namespace {
 // Shares of the screen's height: the board is between these two, and the panels are above and below it.
 constexpr float BoardFrom = 0.31f, BoardTo = 0.79f;
 constexpr Base::Vector2 LevelPanelAt(0, 970), LevelPanelSize(1125, 490), ToolPanelAt(0, -848), ToolPanelSize(1125, 740),
-    WidePanelSize(1250, 2436), GoalsAt(0, 1170), GoalsSize(1125, 92);
+    WidePanelSize(1250, 2436), GoalsAt(0, 1170), GoalsSize(1125, 92), WideGoalsSize(WidePanelSize.x, 112);
 
 constexpr Base::Color FitColor(0.2f, 1, 0.3f, 0.35f), MisfitColor(1, 0.2f, 0.2f, 0.35f),
     ConnectionColor(0.3f, 0.6f, 1, 0.35f), ConnectionStartColor(1, 0.85f, 0.2f, 0.5f);
@@ -96,7 +96,7 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
     tools.emplace(editor->Edited, service->iconFactory, *toolPanel, isWide);
     emission.emplace(editor->Edited, service->iconFactory);
     guide.emplace(editor->Edited, *marks);
-    pages.emplace(EditorPages::Screen{*editor, *service, *controller, *levelPanel, *goalsPanel,
+    pages.emplace(EditorPages::Screen{*editor, *service, *controller, *levelPanel, *goalsPanel, isWide,
                                       [this](const FeatureControl& tool) { return tools->MakeStyledButton(tool); }});
     ShowPanels(true);
 
@@ -157,8 +157,8 @@ void Match3EditorSession::MakePanels() {
     levelPanel.emplace("Level", Base::Vector2(), WidePanelSize);
     toolPanel.emplace("Tools", Base::Vector2(), WidePanelSize);
     levelPanel->Area().Place({0, 0.5f}, {WidePanelSize.x / 2, 0}, WidePanelSize);
-    goalsPanel.emplace("Goals", Base::Vector2(), GoalsSize);
-    goalsPanel->Area().Place({0, 1}, {GoalsSize.x / 2, -GoalsSize.y / 2}, GoalsSize);
+    goalsPanel.emplace("Goals", Base::Vector2(), WideGoalsSize);
+    goalsPanel->Area().Place({0, 1}, {WideGoalsSize.x / 2, -WideGoalsSize.y / 2}, WideGoalsSize);
     toolPanel->Area().Place({1, 0.5f}, {-WidePanelSize.x / 2, 0}, WidePanelSize);
 }
 
@@ -424,7 +424,7 @@ void Match3EditorSession::SaveInput() {
 /// The form does not cover the board: it is below the buttons of the level, or over the tools.
 void Match3EditorSession::OpenForm(Forms& forms, const std::shared_ptr<AbstractData::IValue>& value,
                                    std::function<void(const DataForm::Record&)> save, CellPosition cell) {
-    constexpr Base::Vector2 WideSize(WidePanelSize.x, 1600);
+    constexpr Base::Vector2 WideSize(WidePanelSize.x, 1270);
     const auto record = std::dynamic_pointer_cast<AbstractData::StructValue>(value);
     const std::string kind =
         record ? std::static_pointer_cast<AbstractData::StructType>(record->Type())->TypeName() : "";

@@ -126,9 +126,9 @@ bool LevelEditor::SetFolder(const std::string& newFolder) {
     lock.emplace(folder, LockName);
     repository = ReadFolder(folder);
     chainName = repository.Chains().empty() ? "" : repository.Chains().front()->Name();
+    LevelRepositoryChanged.Raise();
     DefaultNewLevel();
     RestoreDraft();
-    LevelRepositoryChanged.Raise();
     return true;
 }
 
@@ -227,6 +227,7 @@ std::string LevelEditor::SaveAs(const std::string& chain, const std::string& nam
         return error.what();
     }
     DeleteDraft();
+    LevelRepositoryChanged.Raise();
     return Open(chain + "/" + name + Extension) ? "" : "the level cannot be read";
 }
 
@@ -255,6 +256,7 @@ std::string LevelEditor::MoveToTrash() {
     } catch (const std::exception& error) {
         return error.what();
     }
+    LevelRepositoryChanged.Raise();
     if (nextUid.empty() || !Open(nextUid)) DefaultNewLevel();
     return "";
 }

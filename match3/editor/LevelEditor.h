@@ -32,7 +32,8 @@ public:
     const std::string& Folder() const { return folder; }
     /// Whether the folder has this level now. Another program may have added or deleted it.
     bool Exists(const std::string& levelUid);
-    /// The levels are now those of another folder.
+    /// A level has been added or deleted, or the levels are now those of another folder. Raised before the editor opens
+    /// a level again, because the host of the game is asked for its background.
     Base::Signal<> LevelRepositoryChanged;
     /// Another level has been opened. Not raised if the same level was opened again.
     Base::Signal<> OtherLevelOpened;

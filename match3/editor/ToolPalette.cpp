@@ -87,7 +87,7 @@ void ToolPalette::Draw() {
         panel.SetFoot(modes, 70);
     }
     if (const std::string refusal = active && isRefused ? styles->GetRefusal(active->Id) : ""; !refusal.empty())
-        panel.AddLine(refusal, 60);
+        panel.AddLine(refusal, isWide ? 110 : 60);
     std::vector<ToolWindow::Button> elementTools, elements;
     std::string chosenElement;
     const FeatureControl* previous = nullptr;
@@ -109,7 +109,7 @@ void ToolPalette::Draw() {
         }
         previous = &tool;
     }
-    panel.AddGrid(elements, 10, 90);
+    panel.AddGrid(elements, isWide ? 8 : 10, isWide ? 120 : 90);
     ShowGroup(std::move(elementTools), chosenElement);
 }
 

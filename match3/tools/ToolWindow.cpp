@@ -28,7 +28,7 @@ namespace {
 constexpr Vector2 ScreenSize(1125, 2436);
 constexpr int Order = 20'000; // in front of everything that players see
 constexpr float Gap = 8, ScreenMargin = 25;
-constexpr float NameHeight = 26;
+constexpr float NameShare = 0.38f; // height of the text below an icon, as a fraction of the button
 constexpr float FramePadding = 15, CrossSize = 40;
 constexpr Base::Color BackgroundColor(0.1f, 0.12f, 0.16f, 0.97f), ButtonColor(0.27f, 0.32f, 0.42f, 1),
     MarkedColor(0.2f, 0.6f, 0.3f, 1), ConfigurableColor(1, 0.8f, 0.3f, 1), OffColor(0.75f, 0.25f, 0.25f, 1),
@@ -53,6 +53,11 @@ TextField& MakeField(SceneObject& box, const std::string& hint, const std::strin
     field.SetParts(&AddText(box, "", 34), &hintText.Object());
     field.SetTextSilently(text);
     field.Changed.Subscribe(changed).Release();
+    field.FocusChanged
+        .Subscribe([&field](bool isFocused) {
+            if (isFocused) field.SelectAll(); // typing replaces the old value
+        })
+        .Release();
     return field;
 }
 
@@ -227,8 +232,9 @@ void ToolWindow::Fill(SceneObject& box, const Button& button, Vector2 size) {
     Paint(box, button.isMarked ? MarkedColor : ButtonColor);
     auto& clicked = box.Add<Engine::Button>().Clicked;
     if (button.onPressed) clicked.Subscribe(button.onPressed).Release();
+    const float nameHeight = button.icon && button.isNamed ? NameShare * size.y : 0;
     if (button.icon) {
-        const float nameHeight = button.isNamed ? NameHeight : 0, side = std::min(size.x, size.y - nameHeight) - 10;
+        const float side = std::min(size.x, size.y - nameHeight) - 10;
         const auto add = [&](const char* name, const std::shared_ptr<Sprite>& sprite, Base::Color color) {
             Image& icon = AddChild<Image>(box, name, {side, side});
             icon.Rectangle().SetAnchoredPosition({0, nameHeight / 2});
@@ -243,7 +249,7 @@ void ToolWindow::Fill(SceneObject& box, const Button& button, Vector2 size) {
     }
     if (!button.icon || button.isNamed) {
         Text& name = AddText(box, button.text, FontSizeFor(button.text, size.x));
-        if (button.icon) name.Rectangle().Place({0.5f, 0}, {0, NameHeight / 2}, {size.x, NameHeight});
+        if (button.icon) name.Rectangle().Place({0.5f, 0}, {0, nameHeight / 2}, {size.x, nameHeight});
     }
     if (button.configure) {
         auto& clicks = box.GetOrAdd<ClickableObject>();

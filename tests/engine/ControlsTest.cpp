@@ -14,8 +14,10 @@ namespace {
 
 struct Label : Component, TextHolder {
     std::string text;
+    bool isSelected = false;
     const std::string& GetText() const override { return text; }
     void SetText(std::string value) override { text = std::move(value); }
+    void SetSelected(bool value) override { isSelected = value; }
 };
 
 struct ControlsTest : UiTest {
@@ -159,11 +161,17 @@ TEST_F(ControlsTest, TextFieldTakesInputUntilAPressElsewhere) {
     EXPECT_EQ(field.Text(), "крабт");
 
     Click(field);
-    field.SelectAll();
+    app.input.PressKey(Key::LeftControl);
+    app.input.PressKey(Key('a'));
+    app.input.ReleaseKey(Key::LeftControl);
+    app.RunFrame(0.1);
+    EXPECT_TRUE(label.isSelected);
+    EXPECT_EQ(label.text, "крабт") << "a cursor beside selected text would look like a part of it";
     app.input.PressKey(Key('4'));
     app.input.TypeText("4");
     app.input.TypeText("2");
     app.RunFrame(0.1);
+    EXPECT_FALSE(label.isSelected);
     EXPECT_EQ(field.Text(), "42");
     app.device.pasteText = [] { return "\t7\r\n8"; };
     app.input.PressKey(Key::LeftControl);

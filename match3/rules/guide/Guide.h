@@ -54,6 +54,8 @@ public:
     bool IsGloveBoosterTutorialActive() const;
     /// Returns the kind of the next step that is not an additional one, or an empty string.
     std::string_view NextGuideId() const;
+    /// Returns the index of the shown step, or of the last one. Additional steps don't count.
+    std::size_t StepIndex() const { return nextStepIndex - 1; }
 
     /// Must be called when the player touches the screen during a step. `isInterrupted` is true if they have touched
     /// something that the step does not highlight.

@@ -3,13 +3,14 @@
 #include "base/Text.h"
 #include "match3/rules/boosters/JesterCap.h"
 #include "match3/rules/guide/GuideSteps.h"
+#include "match3/rules/movement/Stability.h"
 #include "match3/rules/playing/Commands.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/diagnostics/ProblemList.h"
 #include "puzzle/game/Game.h"
 
 #include <algorithm>
-#include <set>
+#include <map>
 #include <utility>
 #include <vector>
 
@@ -40,14 +41,19 @@ bool IsGuided(const BoardData& board) {
     });
 }
 
-/// Returns the indexes of the steps that are impossible when the level is played with this seed.
-std::vector<std::size_t> FindImpossible(const std::shared_ptr<const GameRules>& rules,
-                                        const std::shared_ptr<const LevelData>& level, int seed) {
+/// What is wrong with steps, by their index.
+using Faults = std::map<std::size_t, const char*>;
+
+/// Adds the steps that can't be followed when the level is played with this seed.
+void FindFaults(const std::shared_ptr<const GameRules>& rules, const std::shared_ptr<const LevelData>& level, int seed,
+                Faults& faults) {
     constexpr int MaxTicks = 3000, TicksBeforeCommand = 60;
-    std::vector<std::size_t> impossibleSteps;
+    int ticksAfterEnd = 60; // the last swipe may still be undone
     Game game(rules, level, {.RandomSeed = seed});
     const auto& guide = *game.Board().GetComponent<IGuideBoardComponent>();
+    const auto& stability = *game.Board().GetComponent<IStabilityBoardComponent>();
     const GuideStepProcessor* step = nullptr;
+    std::size_t followedStep = 0;
     int ticksToCommand = 0;
     bool isOver = false;
     Base::Connections events;
@@ -55,18 +61,27 @@ std::vector<std::size_t> FindImpossible(const std::shared_ptr<const GameRules>& 
         step = &next;
         ticksToCommand = TicksBeforeCommand;
     });
-    events += guide.StepPassedOver.Subscribe([&](std::size_t number) { impossibleSteps.push_back(number); });
+    constexpr const char* Impossible = "this move is not possible";
+    events += guide.StepPassedOver.Subscribe([&](std::size_t number) { faults.emplace(number, Impossible); });
+    events += game.EventBus().Subscribe<SwipeEvent>([&](const SwipeEvent& swipe) {
+        if (!swipe.IsValid) faults.emplace(followedStep, Impossible);
+        if (swipe.IsReverse) faults.emplace(followedStep, "this swipe is undone, as it matches nothing");
+    });
     events += guide.TutorialFinished.Subscribe([&] { isOver = true; });
     // The screen deselects a finished tool. Until then, ordinary moves are blocked.
     events += game.EventBus().Subscribe<BoosterApplyEvent>(
         [&](auto&) { game.Action(std::make_shared<SelectBoosterCommand>()); });
     game.Start();
     game.Board().StartGameplay();
-    for (int tick = 0; tick < MaxTicks && !isOver; ++tick) {
-        if (step && --ticksToCommand < 0) game.Action(MakeCommandFor(*std::exchange(step, nullptr)));
+    for (int tick = 0; tick < MaxTicks && ticksAfterEnd > 0; ++tick) {
+        if (isOver) {
+            --ticksAfterEnd;
+        } else if (step && stability.IsStable() && --ticksToCommand < 0) {
+            followedStep = guide.StepIndex();
+            game.Action(MakeCommandFor(*std::exchange(step, nullptr)));
+        }
         game.Tick(DeltaTime(20));
     }
-    return impossibleSteps;
 }
 
 } // namespace
@@ -76,11 +91,10 @@ void CheckGuide(const std::shared_ptr<const GameRules>& rules, const std::shared
     const GameData& data = *level->GameData;
     if (!IsGuided(*data.BoardData)) return;
     const bool isSeedRandom = data.GenerateSeed || data.SeedsList.empty();
-    std::set<std::size_t> impossibleSteps;
-    for (const int seed : isSeedRandom ? std::vector{1} : data.SeedsList)
-        for (const std::size_t step : FindImpossible(rules, level, seed)) impossibleSteps.insert(step);
-    for (const std::size_t step : impossibleSteps)
-        problems.Error(Base::Format("guide, step {0}: this move is not possible", step + 1));
+    Faults faults;
+    for (const int seed : isSeedRandom ? std::vector{1, 2, 3, 4, 5} : data.SeedsList)
+        FindFaults(rules, level, seed, faults);
+    for (auto& [step, fault] : faults) problems.Error(Base::Format("guide, step {0}: {1}", step + 1, fault));
 }
 
 } // namespace Puzzle::Match3

@@ -10,8 +10,8 @@ class ProblemList;
 
 namespace Puzzle::Match3 {
 
-/// Plays the guide of a level to its end, with each seed of the level, and reports steps that ask for impossible moves.
-/// In the game, such steps are skipped.
+/// Plays the guide of a level to its end, with each seed of the level, or with a few if they are random. Reports steps
+/// that ask for an impossible move, which the game skips, and those whose swipe matches nothing and is undone.
 void CheckGuide(const std::shared_ptr<const GameRules>& rules, const std::shared_ptr<const LevelData>& level,
                 ProblemList& problems);
 

@@ -107,7 +107,12 @@ std::optional<PiggyBankFill> MetaGame::LastPiggyBankFill() const {
 
 bool MetaGame::IsCurrentLevelBank() const {
     const Level* level = levelRepository ? levelRepository->TryFindLevel(CurrentLevelData().LevelUid) : nullptr;
-    const auto data = level ? level->Data() : nullptr;
+    std::shared_ptr<const LevelData> data;
+    try {
+        if (level) data = level->Data();
+    } catch (const std::exception& error) { // another program may have deleted the file
+        Engine::Log::Error(error.what());
+    }
     if (!data || !data->GameData || !data->GameData->BoardData) return false;
     return std::ranges::any_of(data->GameData->BoardData->BoardComponents, [](const auto& component) {
         const auto* kind = dynamic_cast<const LevelSettingsBoardComponentData*>(component.get());

@@ -63,17 +63,29 @@ std::string NameOfIcon(const IEntityData& data) {
     return name;
 }
 
-} // namespace
+/// Whether the piece looks broken from the start, because it has lost its first layer.
+template <class... TData>
+bool IsBroken(const IEntityData& data) {
+    const auto hasLastLayer = [](const auto* piece) { return piece && piece->Health == 1; };
+    return (hasLastLayer(dynamic_cast<const TData*>(&data)) || ...);
+}
 
-std::shared_ptr<Engine::Sprite> ObjectIconFactory::ConstructIcon(const IEntityData& data) {
-    auto icon = Engine::App().content.Load<Engine::Sprite>(NameOfIcon(data));
+std::shared_ptr<Engine::Sprite> LoadIcon(const IEntityData& data, const std::string& name) {
+    auto icon = Engine::App().content.Load<Engine::Sprite>(name);
     if (!icon) Engine::Log::Error("can't find icon for " + data.EntityTypeId().ToString());
     return icon;
 }
 
+} // namespace
+
+std::shared_ptr<Engine::Sprite> ObjectIconFactory::ConstructIcon(const IEntityData& data) {
+    const bool isBroken = IsBroken<VaseCellObjectData, ScrollBottleCellObjectData>(data);
+    return LoadIcon(data, NameOfIcon(data) + (isBroken ? "1" : ""));
+}
+
 std::shared_ptr<Engine::Sprite> ObjectIconFactory::ConstructObjectiveIcon(const CellObjectGroupData& group) {
     const auto& kinds = group.CellObjectDatas();
-    return kinds.empty() || !kinds.front() ? nullptr : ConstructIcon(*kinds.front());
+    return kinds.empty() || !kinds.front() ? nullptr : LoadIcon(*kinds.front(), NameOfIcon(*kinds.front()));
 }
 
 void ShowIcon(Engine::SpriteRenderer& renderer, std::shared_ptr<Engine::Sprite> icon) {

@@ -7,10 +7,13 @@
 #include "engine/files/Files.h"
 #include "engine/input/Collider2D.h"
 #include "engine/input/EventDispatcher.h"
+#include "engine/input/Hand.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/TextField.h"
 #include "engine/window/Screen.h"
@@ -81,6 +84,8 @@ struct EditorScreenTest : testing::Test {
                                         true};
     PayingHost host{app.content.Load<MetaGameSettings>("match3/MetaGameSettings")};
     LevelPlayer player{sounds, LevelPlayer::Covers::Own};
+    const Base::Connection levelsChange =
+        player.LevelsChanged.Subscribe([this] { host.SetupLevelRepository(player.Levels(), "test"); });
     DeveloperTools tools{app.settings.dataFolder + "/replays"};
     DeveloperEditor editor{player, tools};
     bool isClosed = false;
@@ -94,7 +99,6 @@ struct EditorScreenTest : testing::Test {
     }
     EditorScreenTest() {
         player.UseEditorLevels();
-        host.SetupLevelRepository(player.Levels(), "test");
         player.Tools = &tools;
     }
 
@@ -393,6 +397,9 @@ TEST_F(EditorScreenTest, OpensTheLastPlayedLevel) {
     OpenEditor();
     EXPECT_TRUE(Find("0016"));
     EXPECT_FALSE(Find("0016 *"));
+    Press("Открыть");
+    EXPECT_TRUE(Engine::Hand::CanPress(Find("0016")->Object(), PositionOf("0016")))
+        << "the open level has to be visible in the long list";
 }
 
 TEST_F(EditorScreenTest, StrokeReachesTheCellsUnderThePointer) {
@@ -478,6 +485,16 @@ TEST_F(EditorScreenTest, PiecesCanBeDraggedIntoSpawnerPresets) {
     EXPECT_EQ(std::ranges::count(kinds, "Egg"), 1);
     EXPECT_EQ(kinds.size(), 5u);
     EXPECT_EQ(kinds.back(), "Egg");
+}
+
+TEST_F(EditorScreenTest, PiecesForPresetsLookDifferent) {
+    OpenEditor();
+    Configure("Редактор пресетов");
+    std::set<const Engine::Sprite*> icons;
+    for (auto* piece : Find("Egg")->Object().GetAbove<Engine::Canvas>()->Object().GetAllBelow<Engine::Button>())
+        if (const auto* icon = piece->Object().FindChild("Icon"))
+            EXPECT_TRUE(icons.insert(icon->Get<Engine::Image>()->GetSprite().get()).second) << piece->Object().Name();
+    EXPECT_GT(icons.size(), 20u);
 }
 
 TEST_F(EditorScreenTest, RightClickOpensTheMenuOfACell) {
@@ -600,7 +617,8 @@ TEST_F(EditorScreenTest, OpenWindowsAreSavedWithTheLevel) {
         std::ranges::find(fields, "Ходов до поражения:", [](auto* each) { return each->Object().Name(); });
     ASSERT_NE(moves, fields.end());
     (*moves)->Focus();
-    (*moves)->SetText("77");
+    app.input.TypeText("77"); // replaces the old number
+    Wait(0.1);
     Press(">");
     Press("Да"); // answers: save the changes
     const Game saved(player.Rules(), Stored("test/0016.bytes"));
@@ -810,6 +828,35 @@ TEST_F(EditorScreenTest, BotContinuesWithUnsavedLevels) {
     EXPECT_EQ(player.CurrentGame()->SessionData(), level);
     EXPECT_TRUE(Find("Pause")) << "the bot has to go on";
     EXPECT_EQ(host.CurrentLevelData().LevelUid, "test/0016.bytes");
+}
+
+TEST_F(EditorScreenTest, LevelCanBeDeletedAfterItsTrial) {
+    OpenEditor();
+    Press("Открыть");
+    Press("0016");
+    Press("Играть");
+    Wait(1);
+    Press("Editor");
+    Press("В корзину");
+    Press("Да");
+    Press("Коробка");
+    Tap(3, 6);
+    EXPECT_TRUE(Find("0015 *")) << "the level before the deleted one has to be open, and react to the mouse";
+}
+
+TEST_F(EditorScreenTest, NewLevelIsTriedAsItWillBePlayed) {
+    host.SetCurrentLevel("test/0016.bytes");
+    OpenEditor();
+    Press("Новый");
+    Press("Создать банк");
+    Press("Сохранить как");
+    Find("Сохранить")->Object().Parent()->Parent()->GetBelow<Engine::TextField>()->SetText("0101");
+    Press("Сохранить");
+    Press("Играть");
+    Wait(1);
+    EXPECT_EQ(host.CurrentLevelData().LevelUid, "test/0101.bytes");
+    EXPECT_EQ(host.GetCurrentLevelBackground(),
+              app.content.Load<MetaGameSettings>("match3/MetaGameSettings")->bankRobberyBackground);
 }
 
 TEST_F(EditorScreenTest, BotLeavesOutDeletedLevels) {

@@ -307,6 +307,17 @@ TEST(Guide, CheckPlaysStepsWithTools) {
     EXPECT_EQ(problems.AllProblems()[0].Text, "guide, step 7: this move is not possible");
 }
 
+TEST(Guide, CheckReportsSwipesThatMatchNothing) {
+    const auto useless = MoveStep({{2, 1}, {3, 1}});
+    for (const Steps& steps :
+         {Steps{ScreenStep("Goal"), useless, ScreenStep("Moves")}, {ScreenStep("Goal"), useless}}) {
+        ProblemList problems;
+        CheckGuide(MakeRules(), LevelWith(Rows, steps), problems);
+        ASSERT_EQ(problems.AllProblems().size(), 1u);
+        EXPECT_EQ(problems.AllProblems()[0].Text, "guide, step 2: this swipe is undone, as it matches nothing");
+    }
+}
+
 /// Returns the command that a step asks for.
 std::shared_ptr<const ICommand> CommandFor(const GuideStepProcessor& step) {
     const auto cell = [](FixedVector2 position) { return CellPosition{position.X.ToInt(), position.Y.ToInt()}; };

@@ -1,6 +1,7 @@
 #include "match3/screen/host/MetaGame.h"
 
 #include "engine/drawing/Sprite.h"
+#include "engine/files/Files.h"
 #include "match3/rules/composition/Rules.h"
 #include "match3/session/Match3Events.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
@@ -48,6 +49,19 @@ TEST_F(MetaGameTest, WonLevelsLeadToTheNextUpToTheLast) {
     EXPECT_EQ(host.CurrentLevelIndex(), host.CountLevels() - 1);
     host.SetCurrentLevel("nowhere");
     EXPECT_EQ(host.CurrentLevelIndex(), 0);
+}
+
+TEST_F(MetaGameTest, MissingFileOfTheCurrentLevelLeavesTheUsualBackground) {
+    const std::string folder = app.settings.dataFolder + "/levels";
+    Engine::Files::Write(folder + "/test/0001.bytes", "level");
+    LevelRepository ownLevels{std::make_shared<FileBasedRepositoryBackend>(folder, true), DataSerializer(classes)};
+    const auto settings = std::make_shared<MetaGameSettings>();
+    settings->backgroundSprites = {std::make_shared<Engine::Sprite>()};
+    settings->bankRobberyBackground = std::make_shared<Engine::Sprite>();
+    MetaGame other(settings);
+    other.SetupLevelRepository(ownLevels, "test");
+    Engine::Files::Delete(folder + "/test/0001.bytes"); // by another program
+    EXPECT_EQ(other.GetCurrentLevelBackground(), settings->backgroundSprites.front());
 }
 
 TEST_F(MetaGameTest, SettingsAndAttemptsAreSaved) {
