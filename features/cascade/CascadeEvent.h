@@ -79,6 +79,8 @@ public:
     const CascadeEventStep& Step(int index) const { return Config.steps[static_cast<std::size_t>(index)]; }
     /// Returns true if all steps are full.
     bool IsFull() const { return !HasStep(Save.CascadeEventCurrentStep); }
+    /// Returns true if all steps are full and paid.
+    bool IsFinished() const { return IsFull() && StepsToPay().empty(); }
     /// Adds collected pieces. What is left after the last step is lost.
     void AddProgress(int amount);
     /// Returns the indexes of full steps that were not paid yet, in ascending order.

@@ -290,7 +290,7 @@ void CascadeEventController::SetButtonTemplate(const std::string& prefab) {
 void CascadeEventController::RefreshWidget() {
     using enum EventButton::Look;
     const CascadeEventConfig* shownEvent = event ? &event->Config : IsAnnounced() ? DueEvent() : nullptr;
-    const bool isDone = event && !progress.HasPoints() && (IsOver() || (event->IsFull() && !HasUnpaidRewards()));
+    const bool isDone = event && !progress.HasPoints() && (IsOver() || event->IsFinished());
     if (shownEvent)
         SetButtonTemplate(event ? shownEvent->metaScreenControlPrefabRef
                                 : shownEvent->metaScreenAnnonceControlPrefabRef);
@@ -430,7 +430,9 @@ void CascadeEventController::OpenStartWindow(ShowingQueueType queueType, std::fu
 }
 
 void CascadeEventController::RegisterPushNotifications() {
-    if (MayRun()) RegisterCascadeReminders(game, config, event ? &event->Config : nullptr, save.CascadeEventEndsTime);
+    const bool isRunning = event && !event->IsFinished();
+    if (MayRun())
+        RegisterCascadeReminders(game, config, isRunning ? &event->Config : nullptr, save.CascadeEventEndsTime);
 }
 
 } // namespace Dodi

@@ -257,24 +257,29 @@ TEST_F(CollectingEvents, PinataIsNotAnnouncedAfterItsEnd) {
     EXPECT_FALSE(TryTouch("PinataWidget"));
 }
 
-TEST_F(CollectingEvents, RemindersCountFromTheirOwnStart) {
+TEST_F(CollectingEvents, RemindersFitTheEventOfThePlayer) {
     SetClock(Base::DateTime(2026, 12, 24, 18)); // on Thursday
     ComeHome();
     ASSERT_EQ(Save<CascadeEventStorage>().CascadeEventId, "flowers");
-    const auto reminder = [this] {
+    const auto reminders = [this] {
+        std::map<std::string, int> days; // by the ids of the reminders
         app.Pause();
-        const auto& all = Modules::General::SystemNotifications::Instance().Scheduled;
-        const auto found = std::ranges::find(all, "notification.daily.active.event.key0",
-                                             &Modules::General::NotificationData::notificationId);
-        const auto when = found == all.end() ? Base::DateTime() : found->fireDate;
+        for (auto& reminder : Modules::General::SystemNotifications::Instance().Scheduled)
+            if (reminder.notificationId.find(".event.key") != std::string::npos)
+                days[reminder.notificationId] = reminder.fireDate.Day();
         app.Resume();
-        return when;
+        return days;
     };
-    const Base::DateTime tomorrow = reminder();
-    EXPECT_EQ(tomorrow.Day(), 25);
-    auto& config = Changeable<CascadeEventControllerConfig>();
-    for (auto& event : config.cascadeEventsConfigs) event.EventStartDayOfWeek = 3;
-    EXPECT_EQ(reminder(), tomorrow) << "the notification must not depend on the start of the next event";
+    const std::pair<std::string, int> daily{"notification.daily.active.event.key0", 25};
+    const std::pair<std::string, int> lastDay{"notification.last.day.event.key", 27};
+    const std::string nextStart = "notification.start.event.key";
+    EXPECT_THAT(reminders(), testing::UnorderedElementsAre(daily, lastDay, testing::Pair(nextStart, 28)));
+    for (auto& event : Changeable<CascadeEventControllerConfig>().cascadeEventsConfigs) event.EventStartDayOfWeek = 3;
+    EXPECT_THAT(reminders(), testing::UnorderedElementsAre(daily, lastDay, testing::Pair(nextStart, 30)))
+        << "reminders of the running event must not depend on the start of the next one";
+    game->features.FindFeature<CascadeEventController>()->AddScore_ByCheats(10'000);
+    EXPECT_THAT(reminders(), testing::UnorderedElementsAre(testing::Pair(nextStart, 30)))
+        << "players who have all prizes must only be reminded of the next event";
 }
 
 TEST_F(CollectingEvents, WindowOfALevelClosesWhenTheEventEnds) {
