@@ -68,7 +68,7 @@ void BattlePassActivatePremiumItem::SetData(const std::string& name, const std::
 void BattlePassLockedReward::Created() {
     click = touchButton->Clicked.Subscribe([this] {
         ShakeLock(*lock);
-        if (!prize->Explain()) TextTooltip::ShowFor(4, Object(), hint, TooltipAlign::Up);
+        prize->Explain();
     });
 }
 
@@ -109,12 +109,12 @@ void BattlePassBuyWindow::Fill(const Offer& offer) {
     const auto packCount = std::ssize(offer.packs) - std::ranges::count_if(offer.packs, isEmpty);
     const auto& container = fewPacks && packCount <= 6 ? fewPacks : contentTransform;
     if (fewPacks) fewPacks->SetLocalScale(Vector3::One * (packCount <= 2 ? 1.9f : 1.3f)); // fills the plate
+    const std::string hint = Base::Format(Engine::Translate("battlepass.tooltip.activate_pass"), offer.name);
     for (const auto& pack : offer.packs) {
         if (isEmpty(pack)) continue;
         auto& prize = Engine::Copy(*packSample, container.Get());
         prize.Show(pack, tooltip.Get());
-        if (auto* locked = prize.Object().Get<BattlePassLockedReward>())
-            locked->SetHint(Base::Format(Engine::Translate("battlepass.tooltip.activate_pass"), offer.name));
+        if (prize.Object().Get<BattlePassLockedReward>() && !prize.HasTooltip()) prize.Show(pack, tooltip.Get(), hint);
     }
 }
 

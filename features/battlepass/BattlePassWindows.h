@@ -56,11 +56,9 @@ private:
     Base::Connection click;
 };
 
-/// Reward that only owners of the golden pass get. A touch lists the content of a chest, or says that the reward needs
-/// the pass.
+/// Lock on a reward that only owners of the golden pass get. A touch shakes it, and explains the reward.
 class BattlePassLockedReward final : public Engine::Component {
 public:
-    void SetHint(std::string text) { hint = std::move(text); }
     void Describe(Base::Fields& f) override { FIELDS(f, prize, lock, touchButton); }
 
 protected:
@@ -70,7 +68,6 @@ private:
     Engine::Ref<PrizeView> prize;
     Engine::Ref<Engine::SceneObject> lock;
     Engine::Ref<Engine::Button> touchButton;
-    std::string hint;
     Base::Connection click;
 };
 

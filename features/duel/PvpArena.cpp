@@ -229,6 +229,7 @@ Engine::Routine PvpArena::PlayFinish() {
 Engine::Routine PvpArena::ShowPrizes(WonPrizes won, int wins) {
     game.ui.SoundManager().Play("arena_win");
     window->Brighten();
+    window->ShowPurse();
     const bool isSingle = won.prize.PackRewardViewId.empty() && won.prize.RewardInfos.size() == 1;
     co_await (isSingle ? ShowPrizeWithMedal(won.prize.RewardInfos.front())
                        : OpenChest(won.prize, window->DuelReward().VisibleObject()));

@@ -250,10 +250,15 @@ void PvpDuelWindow::SetButtonState(ButtonState state) {
     auto& button = playButton->Object();
     const bool isNew = !button.IsActive() && state != ButtonState::None;
     button.SetActive(state != ButtonState::None);
-    purse->SetActive(state == ButtonState::None);
+    if (state != ButtonState::None) purse->SetActive(false);
     if (state != ButtonState::None) labelButtonText->SetText(Engine::Translate(LabelOf(state)));
     if (!isNew) return;
     numbers.appearPlayButton.PopIn(button).TieTo(Object());
+}
+
+void PvpDuelWindow::ShowPurse() const {
+    purse->SetActive(true);
+    numbers.appearPlayButton.PopIn(*purse).TieTo(Object());
 }
 
 void PvpDuelWindow::BouncePlayButton(bool isBouncing) {

@@ -132,6 +132,8 @@ public:
     void SetDuelInfo(int duelNumber, const FeatureRewardPackConfig& prize, std::function<std::string()> timeLeft);
     void SetOnlinePlayersCountInfo(std::optional<int> count) const { ShowOnlineCount(*onlinePlayersAmountText, count); }
     void SetButtonState(ButtonState state);
+    /// Shows a purse for the prizes in the place of the play button, until that appears again.
+    void ShowPurse() const;
     /// Lasts until the state of the button changes.
     void BouncePlayButton(bool isBouncing);
     void ShowTime(std::function<std::string()> timeLeft) const;
@@ -189,7 +191,7 @@ private:
     Engine::Ref<ObjectCurveTransformAnimation> bouncingPlayButtonAnimation; // calls for the next duel
     Engine::Ref<Engine::SceneObject> idleDuelRewardVfx;                     // shines behind the prize
     Engine::Ref<RewardTarget> rewardPlace;                                  // at the play button
-    Engine::Ref<Engine::SceneObject> purse;                                 // shown there while the button is hidden
+    Engine::Ref<Engine::SceneObject> purse;                                 // shown there while the prizes fly
     Engine::Ref<Engine::SceneObject> blockInputArea;                        // covers all buttons
     Engine::Ref<Engine::SceneObject> duelTryAgainMessageRoot, winMessageRoot, loseMessageRoot;
     Engine::Ref<Engine::SceneObject> idleLightnings;                 // between both sides, while nothing else happens

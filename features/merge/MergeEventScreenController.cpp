@@ -35,14 +35,14 @@ void MergeEventScreenController::Claim(int stage, MergeEventScreen& screen) {
     std::vector<RewardInfo> greatPrize; // for the complete album
     if (hasNewCard && !event->NextGivingCard()) greatPrize = {event->Config.CardsCollectionsCompleteReward};
     if (!greatPrize.empty()) feature.Pay(greatPrize, "merge_collections_complete");
-    const auto done = [this, screen = Engine::Ref(&screen), greatPrize, name = event->Config.NameKey] {
+    const auto done = [this, screen = Engine::Ref(&screen), greatPrize, name = event->Config.NameKey,
+                       window = event->Config.AlbumCompleteWindow] {
         constexpr float GreatPrizeDelay = 0.3f;
         if (greatPrize.empty() || !screen) return;
         Engine::CallAfter(GreatPrizeDelay, *screen, [=, this] {
-            RewardsWindow::Open(game, {.titleTerm = name,
-                                       .rewards = greatPrize,
-                                       .from = screen->Object().Position(),
-                                       .window = "MergeCollectionsCompleteReward"});
+            RewardsWindow::Open(
+                game,
+                {.titleTerm = name, .rewards = greatPrize, .from = screen->Object().Position(), .window = window});
         });
     };
     screen.Claimed(stage, *rewards, hasNewCard, done);

@@ -70,7 +70,7 @@ void EventConfig::Describe(Base::Fields& f) {
     FIELDS(f, EnergyRestoreDurationSec)("DefaultEnergyForMatch3", DefaultEnergyForMatch3, AnAmount);
     FIELDS(f, EnergyForMatch3List, EventRewardsStages, EndlessRewardsStages, CardsGroups,
            CardsCollectionsCompleteReward, FinishRewards, Emblem, AlbumShade, FinishWindow, BackToGameWindow,
-           LevelUpWindow);
+           LevelUpWindow, AlbumCompleteWindow);
     f("BattlePassEventConfig", BattlePass);
     FIELDS(f, LevelUp);
     f("OfferConfig", Offer)("BackToGameEventConfig", BackToGame)("OutOfEnergyOfferConfig", OutOfEnergyOffer);

@@ -134,10 +134,10 @@ struct EventConfig {
     std::vector<RewardInfo> FinishRewards;
     std::string Emblem = "merge/Flower6";        // sprite on the event's button and in the invitation
     Base::Color AlbumShade = Base::Color::Clear; // covers the picture behind the album
-    // Templates with a RewardsWindow: for the end of the event, for a gift after some days away, and for a new level of
-    // the pass.
+    // Templates with a RewardsWindow: for the end of the event, for a gift after some days away, for a new level of the
+    // pass, and for the main prize of the album.
     std::string FinishWindow = "MergeFinishRewardWindow", BackToGameWindow = "MergeBackToGameRewardWindow",
-                LevelUpWindow = "BattlePassMergeRewardWindow";
+                LevelUpWindow = "BattlePassMergeRewardWindow", AlbumCompleteWindow = "MergeCollectionsCompleteReward";
 
     BattlePassEventConfig BattlePass; // without levels, the event has no pass
     std::int32_t BattlePassAdditionalMaxEnergy = 10, BattlePassAdditionalEnergy = 100; // for owners of the golden pass

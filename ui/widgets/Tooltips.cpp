@@ -176,7 +176,8 @@ void Tooltip::PlaceArrow(TooltipAlign align) {
 void Tooltip::ShowAt(const Engine::SceneObject& target) {
     const auto* list = target.GetAbove<Engine::ScrollView>();
     const Vector3 position = target.Position();
-    ShowTooltip(position, list ? DetectVerticalAlign(position, list->Viewport()) : usualAlign, usualOffset);
+    const float scale = target.Scale().y / Object().Parent()->Scale().y;
+    ShowTooltip(position, list ? DetectVerticalAlign(position, list->Viewport()) : usualAlign, usualOffset * scale);
 }
 
 TooltipAlign Tooltip::DetectVerticalAlign(Vector3 targetPosition, const RectTransform& viewPort) {

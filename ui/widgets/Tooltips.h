@@ -90,7 +90,7 @@ private:
     bool keepInitialScale = false;                // shown in the scale of its template, and not in 1
     bool setInitialScaleAlways = false;           // the tooltip has its full scale while it is placed, too
     TooltipAlign usualAlign = TooltipAlign::Down; // for ShowAt(), outside of lists
-    float usualOffset = 100;                      // distance for ShowAt()
+    float usualOffset = 100;                      // distance for ShowAt(); grows with the scale of the target
 
     std::optional<Base::Vector3> lastTarget;
     Base::Connections windowEvents;

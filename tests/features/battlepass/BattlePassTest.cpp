@@ -33,6 +33,7 @@
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/tutorials/Tips.h"
+#include "ui/widgets/Tooltips.h"
 #include "ui/widgets/ViewUtils.h"
 #include "ui/widgets/Widgets.h"
 #include "widgets/Counter.h"
@@ -767,6 +768,9 @@ TEST_F(BattlePassAtHome, LastChanceIsOfferedOnlyWithRewardsToWin) {
     ASSERT_TRUE(offer);
     EXPECT_GT(offer->Object().GetBelow<PrizeView>()->Object().Parent()->LocalScale().x, 1)
         << "a few prizes must be larger, so that they fill their place";
+    Touch("Touch"); // on the first prize
+    Play(1);
+    EXPECT_TRUE(offer->Object().GetBelow<RewardListTooltip>()->Visible()) << "a touch must explain a prize";
     Touch("acceptButton");
     Play(5);
     Touch("continueButton");

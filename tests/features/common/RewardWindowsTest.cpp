@@ -35,6 +35,13 @@ namespace {
 
 /// Checks the windows that show rewards. Most events have one of their own.
 struct RewardWindows : GameWithFeatures {
+    /// Keys of the titles of windows whose titles pop up.
+    const std::map<std::string, std::string> poppingTitles{
+        {"CompleteRoomRewardWindow", "room.reward"},   {"PendingPurchasesWindow", "pending.title"},
+        {"MoneyBoxRewardWindow", "money_box.reward"},  {"AdsRewardWindow", "rewards.title"},
+        {"InterstitialRewardWindow", "rewards.title"}, {"ApologyRewardsWindow", "rewards.title"},
+        {"SingleOfferPurchaseWindow", "rewards.title"}};
+
     RewardWindows() : GameWithFeatures({"BaseData"}) {}
 
     std::vector<std::string> Names() {
@@ -46,8 +53,9 @@ struct RewardWindows : GameWithFeatures {
     void Open(const std::string& window, std::function<void()> done = {}, bool hasChest = true,
               std::optional<Base::Vector3> from = {}) {
         const bool isPinata = window == "SingleOfferPurchaseWindow";
+        const auto title = poppingTitles.find(window);
         RewardsWindow::Open(*game,
-                            {.titleTerm = "rewards.title",
+                            {.titleTerm = title == poppingTitles.end() ? "rewards.title" : title->second,
                              .rewards = {RewardInfo::HardCurrency(500),
                                          {"Lives", "Infinity", 30},
                                          {"StartLevelBooster", "Rocket", 2},
@@ -323,14 +331,9 @@ TEST_F(RewardWindows, ChestAfterAWinCountsItsCoinsInTheDark) {
 TEST_F(RewardWindows, TitlesAlwaysFitOnTheScreen) {
     ComeHome();
     CloseWindows();
-    const std::vector<std::pair<std::string, std::string>> titles{
-        {"CompleteRoomRewardWindow", "room.reward"},   {"PendingPurchasesWindow", "pending.title"},
-        {"MoneyBoxRewardWindow", "money_box.reward"},  {"AdsRewardWindow", "rewards.title"},
-        {"InterstitialRewardWindow", "rewards.title"}, {"ApologyRewardsWindow", "rewards.title"},
-        {"SingleOfferPurchaseWindow", "rewards.title"}};
     for (const std::string language : {"English", "Russian"}) {
         app.languages.Switch(language);
-        for (const auto& [window, title] : titles) {
+        for (const auto& [window, title] : poppingTitles) {
             RewardsWindow::Open(*game,
                                 {.titleTerm = title, .rewards = {RewardInfo::HardCurrency(5)}, .window = window});
             float greatestWidth = 0;

@@ -569,15 +569,17 @@ TEST_F(Duels, WinnerSeesTheWholeAnimationFirst) {
     Play(0.3);
     const auto& window = *Window<PvpDuelWindow>("PvpDuelWindow");
     const auto& playButton = *window.Object().FindDescendant("playButton");
+    const auto& purse = *window.Object().FindDescendant("Purse");
     for (double waited = 0; !game->ui.FindActiveFrame("PvpDuelRewardWindow"); waited += 0.5) {
         ASSERT_LT(waited, 6);
         EXPECT_FALSE(playButton.IsActive());
-        EXPECT_TRUE(window.Object().FindDescendant("Purse")->IsActive()) << "the prize must not fly into nothing";
+        EXPECT_FALSE(purse.IsActive()) << "the place for the prize must not give away the victory";
         Press(*window.Object().FindDescendant("closeButton"));
         PressBack();
         Play(0.5);
         ASSERT_TRUE(window.IsActive()) << waited;
     }
+    EXPECT_TRUE(purse.IsActive()) << "the prize must not fly into nothing";
     for (int i = 0; i < 30 && !playButton.IsActive(); ++i) TryTouch("Fade"), TryTouch("Dim"), Play(0.5);
     for (double waited = 0; Feature().State() != PvpState::ActiveDuel; waited += 0.5) {
         ASSERT_LT(waited, 9) << "the next duel must begin within 9 seconds, 3 of them for the search";

@@ -71,6 +71,18 @@ struct MergeEvent : GameWithFeatures {
     MergeFeatureController& Feature() { return *game->features.FindFeature<MergeFeatureController>(); }
     MergeEventSave& Save() { return game->storage.GetOrCreateItem<MergeFeatureSave>().Events.back(); }
     EventInstance& Event() { return *Feature().CurrentEvent(); }
+    /// Completes stages, from the second one on, until the player has so many cards.
+    void CollectCards(std::size_t count) {
+        for (int stage = 1; Save().CollectedCards.size() < count; ++stage) {
+            Event().AddQuestPoints(std::max(Event().PointsFor(stage) - Save().questPoints, 0));
+            Event().ClaimRewardsStage(stage);
+        }
+    }
+    void ClaimLastCard() {
+        Feature().Album().Show();
+        Play(1);
+        Window<MergeEventScreen>("MergeEventScreen")->OnClaim(0);
+    }
     MergeGame::MergeController* Board() { return app.scenes.Find<MergeGame::MergeController>(); }
     void GoToBoard() {
         game->states.SwitchToState(GameState::Merge);
@@ -157,6 +169,7 @@ TEST_F(MergeEvent, NewEventLeadsToItsBoardOnce) {
 TEST_F(MergeEvent, EachThemeIsPresentedInItsOwnWay) {
     std::set<std::string> texts;
     std::set<std::shared_ptr<Engine::Sprite>> emblems;
+    std::set<std::string> albumWindows;
     for (const Base::DateTime date : {Base::DateTime(2027, 1, 14), Base::DateTime(2027, 2, 4)}) {
         SetClock(date);
         Feature().Clear_ByCheats();
@@ -172,6 +185,15 @@ TEST_F(MergeEvent, EachThemeIsPresentedInItsOwnWay) {
         ASSERT_TRUE(button);
         const auto& emblem = button->FindChild("Icon")->Get<Engine::Image>()->GetSprite();
         EXPECT_TRUE(emblems.insert(emblem).second) << "the button must show the emblem of the event";
+
+        CompleteTutorials();
+        CollectCards(17);
+        ClaimLastCard();
+        const std::string& albumWindow = Event().Config.AlbumCompleteWindow;
+        EXPECT_TRUE(albumWindows.insert(albumWindow).second) << albumWindow;
+        for (int i = 0; i < 20 && !game->ui.FindActiveFrame(albumWindow); ++i) TryTouch("Dim"), Play(0.5);
+        EXPECT_TRUE(game->ui.FindActiveFrame(albumWindow));
+        CloseWindows();
     }
 }
 
@@ -1187,12 +1209,6 @@ TEST_F(MergeEvent, LongChainsFitInTheirWindow) {
 }
 
 TEST_F(MergeEvent, Pictures) {
-    const auto collect = [this](std::size_t cards) { // all stages but the first one
-        for (int stage = 1; Save().CollectedCards.size() < cards; ++stage) {
-            Event().AddQuestPoints(std::max(Event().PointsFor(stage) - Save().questPoints, 0));
-            Event().ClaimRewardsStage(stage);
-        }
-    };
     const MergeGame::KnownObjectInfo ofLongestChain{MergeGame::ObjectType::DefaultObject8Plants, 8},
         letterbox{MergeGame::ObjectType::DefaultObject1Mail, 0};
     TakePictures({{"merge", [this] { GoToBoard(); }},
@@ -1216,13 +1232,11 @@ TEST_F(MergeEvent, Pictures) {
                   {"offer", [this] { Window<MergeGame::MainWindow>("MergeScreen")->OnPremiumRequest.Raise(""); }},
                   {"energy", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowEnergyPopup(true); }},
                   {"taught", [this] { Save().EventScreenFirstOpenTutorialShown = true; }},
-                  {"album", [=] { collect(9); }}, // half of the cards
+                  {"album", [this] { CollectCards(9); }}, // half of the cards
                   {"last",
-                   [=, this] { // the last card is missing
-                       collect(17);
-                       Feature().Album().Show();
-                       Play(1);
-                       Window<MergeEventScreen>("MergeEventScreen")->OnClaim(0);
+                   [this] {
+                       CollectCards(17);
+                       ClaimLastCard();
                    }},
                   {"golden",
                    [this] {
