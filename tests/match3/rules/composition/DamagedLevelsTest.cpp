@@ -62,6 +62,25 @@ TEST(Elements, LeaveNoGapWhenRemovedFromAStableBoard) {
     }
 }
 
+TEST(Elements, LoseOneLayerToAHitOnAllTheirCells) {
+    for (const std::string element : Elements) {
+        const auto level = ReadLevelText("seeds 1\nmoves 9\ngoal 9 Red\ne = " + element +
+                                         "\nboard\n*****\n.....\n.....\n.e...\n.....\n");
+        Game game(GameLevelRules(), level, {.RandomSeed = 1});
+        game.Start();
+        game.Board().StartGameplay();
+        const ICellObject* top = game.Board().GetCell({1, 1})->FindTopObject();
+        const auto* health = top ? top->Whole().GetComponent<IHealthCellObjectComponent>() : nullptr;
+        if (!health) continue;
+        std::vector<CellPosition> cells{top->Whole().Owner()->Position()};
+        for (const ICellObject* part : top->Whole().Slaves()) cells.push_back(part->Owner()->Position());
+        const int before = health->Health();
+        const Damage damage(game, DamageType::Explosion | DamageType::MatchSibling, 1);
+        for (const CellPosition cell : cells) Hit(game.Board().GetCell(cell), damage);
+        EXPECT_GE(health->Health(), before - 1) << element << " must take each hit id only once";
+    }
+}
+
 TEST(DamagedLevels, ExtremeNumbersAreHandled) {
     constexpr std::int32_t largest = std::numeric_limits<std::int32_t>::max();
     const auto level = LevelWith("target");
