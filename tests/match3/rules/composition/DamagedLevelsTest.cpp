@@ -1,5 +1,6 @@
 #include "fuzz/Fuzz.h"
 #include "match3/rules/board/Chip.h"
+#include "match3/rules/composition/ElementWords.h"
 #include "match3/rules/kinds/ShootingRange.h"
 #include "match3/rules/mechanisms/Shredder.h"
 #include "match3/rules/movement/Mass.h"
@@ -29,6 +30,13 @@ TEST(DamagedLevels, ElementsInImpossiblePlacesAreIgnored) {
         Game game(GameLevelRules(), LevelWith(element), {.RandomSeed = 1});
         EXPECT_NO_THROW(StartAndPlay(game));
     }
+}
+
+TEST(Elements, AreAllTested) {
+    for (const std::string& name : ElementWords().Names())
+        EXPECT_TRUE(std::ranges::any_of(
+            Elements, [&](std::string_view element) { return element.substr(0, element.find(' ')) == name; }))
+            << "Elements in EveryElement.h lacks \"" << name << '"';
 }
 
 /// Gravity sleeps while the board is at rest. An element that disappears then has to wake it.
