@@ -160,8 +160,8 @@ struct SeekerPriorities {
     bool LowerPriorityByBonus = false; // a bonus piece in the same cell lowers the value by 1
 };
 
-/// Settings for an element as a whole. Of these, seekers only use `PositionSelectorType`: what the element is worth is
-/// defined by its RichSeekerTargetFeatureParameter.
+/// Settings for an element as a whole. Of these, seekers only use `PositionSelectorType` and `CellReservationType`:
+/// what the element is worth is defined by its RichSeekerTargetFeatureParameter.
 class SeekerTargetFeatureParameter : public Parameter<SeekerTargetFeatureParameter>, public SeekerPriorities {
 public:
     static constexpr std::string_view Guid = "7B227198-5544-414E-BE03-E424FBB764E6";
