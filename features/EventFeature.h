@@ -24,6 +24,10 @@ public:
     void RegisterPushNotifications() override {}
 
 protected:
+    /// Events are also active while they are announced, so they must ask MayRun() before they begin.
+    bool IsNeedToBeActive() const override {
+        return GameFeature<Config, Save>::IsNeedToBeActive() || (this->IsEnabled() && IsAnnounced());
+    }
     /// Called when the player presses the event's button. The button exists only after the feature has called
     /// `button.Show()`.
     virtual void ButtonPressed() = 0;

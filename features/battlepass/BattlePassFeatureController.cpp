@@ -88,9 +88,7 @@ bool BattlePassFeatureController::IsAnnounced() const {
     return EventFeature::IsAnnounced() && save.BattlePasses.empty() && config.GetConfigForDate(game.now());
 }
 
-bool BattlePassFeatureController::IsNeedToBeActive() const {
-    return pass || EventFeature::IsNeedToBeActive() || IsAnnounced();
-}
+bool BattlePassFeatureController::IsNeedToBeActive() const { return pass || EventFeature::IsNeedToBeActive(); }
 
 void BattlePassFeatureController::Begin() {
     for (const auto& skin : config.SkinAtlasRefData) Assets.AddSpriteAtlasRefs(skin.spriteAtlasRefs);
@@ -130,7 +128,7 @@ std::function<std::string()> BattlePassFeatureController::TimeLeft() const {
 
 /// A pass that is missing in the config waits until the config has it again: the player may have paid for it.
 void BattlePassFeatureController::TryStartOrContinue() {
-    if (pass || !EventFeature::IsNeedToBeActive()) return;
+    if (pass || !GameFeature::IsNeedToBeActive()) return;
     for (auto savedPass = save.BattlePasses.rbegin(); savedPass != save.BattlePasses.rend(); ++savedPass) {
         if (savedPass->Disposed) continue;
         if (const auto* passConfig = config.Find(*savedPass)) return Run(*passConfig, *savedPass);
@@ -140,7 +138,7 @@ void BattlePassFeatureController::TryStartOrContinue() {
 }
 
 bool BattlePassFeatureController::StartDue() {
-    if (pass || !EventFeature::IsNeedToBeActive()) return false;
+    if (pass || !GameFeature::IsNeedToBeActive()) return false;
     const DateTime now = game.now();
     const BattlePassEventConfig* due = config.GetConfigForDate(now);
     if (!due) return false;
