@@ -17,7 +17,7 @@ class EventFeature : public GameFeature<Config, Save>,
 public:
     using GameFeature<Config, Save>::GameFeature;
 
-    IUnlockable& Unlockable() final { return button; }
+    EventButton& Unlockable() final { return button; }
     int EndLevelAnimationOrder() const final { return this->config.EndLevelAnimationOrder; }
     bool HasEndLevelAnimation() const override { return false; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override { done(); }

@@ -96,7 +96,6 @@ void BattlePassFeatureController::Begin() {
 
 void BattlePassFeatureController::End() {
     playing.Stop();
-    Entrance.StopPointing();
     Screen.Drop();
     passEvents = {};
     pass.reset();
@@ -279,7 +278,6 @@ void BattlePassFeatureController::RefreshWidget() {
 }
 
 void BattlePassFeatureController::ButtonPressed() {
-    Entrance.StopPointing();
     if (std::exchange(button.IsRecentlyUnlocked, false)) RefreshWidget();
     CheckEventDates();
     const bool isKnown = pass && !pass->Save.Closed && (pass->Save.IsStartWindowShown || !HasShownMetaTutorial());
@@ -380,9 +378,9 @@ Engine::Routine BattlePassFeatureController::PointUntilOpened() {
     const auto isAtHome = [this] { return pass && button.Get() && game.states.State() == GameState::Design; };
     game.ui.Windows->HideAll();
     if (game.ui.Tabs->Served() != HomeScreen(game)) game.ui.Tabs->ShowTab("MetaScreen", true); // shows the button
-    Entrance.Point();
+    button.Point({.text = "battlepass.point", .amount = Engine::Translate(pass->Config.NameKey)});
     co_await Engine::Until([&] { return !isAtHome() || HasShownMetaTutorial(); });
-    Entrance.StopPointing();
+    button.StopPointing();
     const auto isPassOpen = [this] { return golden.IsSelling() || game.ui.Windows->IsInQueue("BattlePassScreen"); };
     co_await Engine::Until([&] { return !isAtHome() || !isPassOpen(); });
 }
