@@ -4,8 +4,11 @@
 #include "app/storage/StorageManager.h"
 #include "engine/drawing/PictureStrip.h"
 #include "features/balloonrace/BalloonRace.h"
+#include "features/cascade/CascadeEventController.h"
 #include "features/cups/CashCup.h"
+#include "features/pinata/Pinata.h"
 #include "features/regatta/Regatta.h"
+#include "features/tickets/TicketsTournament.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
 #include "sdk/notifications/NotificationManager.h"
@@ -195,6 +198,66 @@ TEST_F(Calendar, MostPlayersAreRemindedOfEachEnd) {
         EXPECT_GE(std::ssize(reminderTimes[reminder]), 3 * count) // in three of the four zones
             << reminder << " comes only at " << testing::PrintToString(reminderTimes[reminder]);
     reminders = shipped;
+}
+
+/// Weekly events, without the features that also send reminders at other times.
+struct WeeklyEvents : PlayerOfEvents {
+    WeeklyEvents() : PlayerOfEvents({"LeaderboardsConfig", "CascadeEventControllerConfig", "PinataConfig"}) {}
+};
+
+/// A reminder that is less than two hours from another one is moved, perhaps to an earlier time.
+TEST_F(WeeklyEvents, AreNotAnnouncedBeforeTheyStart) {
+    const auto startsOf = [](const auto& times) {
+        std::vector<FeatureStartEventTimeInfo> starts;
+        for (auto& time : times)
+            starts.push_back({.EventStartDayOfWeek = time.EventStartDayOfWeek, .EventStartHour = time.EventStartHour});
+        return starts;
+    };
+    const std::map<std::string, std::vector<FeatureStartEventTimeInfo>> events{
+        {"notification.start.event.key", startsOf(CascadeEventControllerConfig::Instance()->cascadeEventsConfigs)},
+        {"pinata.pushnotification.event_started", startsOf(PinataConfig::Instance()->StartEventTimeInfos)},
+        {"vintorre.pushnotification.event_started",
+         startsOf(TicketsTournamentEventConfig::Instance()->StartEventTimeInfos)},
+        {"regata.pushnotification.event_started", startsOf(RegattaFeatureConfig::Instance()->Data.StartEventConfigs)},
+        {"balloon-race.pushnotification.event_started",
+         startsOf(BalloonRaceFeatureConfig::Instance()->Rules.StartEventConfigs)}};
+    std::set<std::string> announced;
+    const auto checkReminders = [&](int zone) {
+        const DeviceZone deviceZone("UTC" + std::to_string(-zone));
+        app.Pause();
+        for (auto& reminder : Modules::General::SystemNotifications::Instance().Scheduled) {
+            const auto event = events.find(reminder.notificationId);
+            if (event == events.end()) continue;
+            announced.insert(event->first);
+            EXPECT_GE(reminder.fireDate.ToUtc(), GetNextStartTime(event->second, game->now()))
+                << event->first << " comes at " << reminder.fireDate.ToUtc().ToText() << " in the time zone " << zone
+                << ", if the player leaves at " << game->now().ToText();
+        }
+        app.Resume();
+    };
+    SetClock(DateTime(2026, 6, 5, 13)); // a Friday
+    for (int day = 0; day < 14; ++day) {
+        const bool isKeen = day >= 7; // joins races, and finishes collecting events
+        game->progress.SetLevelNumber(83);
+        ComeHome();
+        GoThroughWindows();
+        if (isKeen) {
+            ContinueRaces(*game->features.FindFeature<RegattaFeatureController>());
+            ContinueRaces(*game->features.FindFeature<BalloonRaceFeatureController>());
+        }
+        PlayLevel();
+        game->CurrentHome->Enter(GameState::Match3);
+        Play(3);
+        GoThroughWindows();
+        if (isKeen) game->features.FindFeature<CascadeEventController>()->AddScore_ByCheats(10'000);
+        // The player leaves at 20:00 and 5:00. The game also reminds them one day later, when no event starts.
+        for (const double hours : {7, 9}) {
+            PassDays(hours / 24);
+            for (const int zone : {-5, 0, 3, 7}) checkReminders(zone);
+        }
+        PassDays(8. / 24);
+    }
+    EXPECT_EQ(announced.size(), events.size()) << testing::PrintToString(announced);
 }
 
 /// Takes pictures. The act "day" is a visit: one picture of each window that is shown, and one of the home screen. The

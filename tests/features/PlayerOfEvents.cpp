@@ -7,7 +7,7 @@
 
 using namespace Dodi;
 
-PlayerOfEvents::PlayerOfEvents() {
+PlayerOfEvents::PlayerOfEvents(std::vector<std::string> configs) : GameWithFeatures(std::move(configs)) {
     app.drawing.isOn = false;
     SetClock(Base::DateTime(2026, 5, 28, 9));
 }

@@ -6,11 +6,11 @@ namespace Dodi {
 class RaceController;
 }
 
-/// Player who begins on May 28th, 2026, and takes part in all events.
+/// Player who begins on May 28th, 2026, and takes part in all events, or only in those of these configs.
 struct PlayerOfEvents : GameWithFeatures {
     std::function<void()> onFrame = [] {}; // called every 0.05 seconds while the player goes through windows
 
-    PlayerOfEvents();
+    explicit PlayerOfEvents(std::vector<std::string> configs = {});
 
     bool IsAnythingShown() const;
     /// Takes all rewards and closes all windows.
