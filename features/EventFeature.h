@@ -17,13 +17,17 @@ class EventFeature : public GameFeature<Config, Save>,
 public:
     using GameFeature<Config, Save>::GameFeature;
 
-    IUnlockable& Unlockable() final { return button; }
+    EventButton& Unlockable() final { return button; }
     int EndLevelAnimationOrder() const final { return this->config.EndLevelAnimationOrder; }
     bool HasEndLevelAnimation() const override { return false; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override { done(); }
     void RegisterPushNotifications() override {}
 
 protected:
+    /// Events are also active while they are announced, so they must ask MayRun() before they begin.
+    bool IsNeedToBeActive() const override {
+        return GameFeature<Config, Save>::IsNeedToBeActive() || (this->IsEnabled() && IsAnnounced());
+    }
     /// Called when the player presses the event's button. The button exists only after the feature has called
     /// `button.Show()`.
     virtual void ButtonPressed() = 0;

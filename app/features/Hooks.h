@@ -102,7 +102,8 @@ protected:
     ~IMatch3FinalExtraStepsHandler() = default;
 };
 
-/// Called as soon as a level is won or lost.
+/// Called as soon as a level is won or lost, but not if the game is closed during the level. A feature that counts this
+/// as a defeat notes the start of the level in its record, as Treasure islands do (`Match3StartedButNotFinished`).
 class IMatch3LevelCompleteHandler {
 public:
     /// `pointsFactor`: how many times the level's points count. Hard levels have more, and so do levels while a

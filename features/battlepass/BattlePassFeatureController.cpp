@@ -88,9 +88,7 @@ bool BattlePassFeatureController::IsAnnounced() const {
     return EventFeature::IsAnnounced() && save.BattlePasses.empty() && config.GetConfigForDate(game.now());
 }
 
-bool BattlePassFeatureController::IsNeedToBeActive() const {
-    return pass || EventFeature::IsNeedToBeActive() || IsAnnounced();
-}
+bool BattlePassFeatureController::IsNeedToBeActive() const { return pass || EventFeature::IsNeedToBeActive(); }
 
 void BattlePassFeatureController::Begin() {
     for (const auto& skin : config.SkinAtlasRefData) Assets.AddSpriteAtlasRefs(skin.spriteAtlasRefs);
@@ -98,7 +96,6 @@ void BattlePassFeatureController::Begin() {
 
 void BattlePassFeatureController::End() {
     playing.Stop();
-    Entrance.StopPointing();
     Screen.Drop();
     passEvents = {};
     pass.reset();
@@ -130,7 +127,7 @@ std::function<std::string()> BattlePassFeatureController::TimeLeft() const {
 
 /// A pass that is missing in the config waits until the config has it again: the player may have paid for it.
 void BattlePassFeatureController::TryStartOrContinue() {
-    if (pass || !EventFeature::IsNeedToBeActive()) return;
+    if (pass || !GameFeature::IsNeedToBeActive()) return;
     for (auto savedPass = save.BattlePasses.rbegin(); savedPass != save.BattlePasses.rend(); ++savedPass) {
         if (savedPass->Disposed) continue;
         if (const auto* passConfig = config.Find(*savedPass)) return Run(*passConfig, *savedPass);
@@ -140,7 +137,7 @@ void BattlePassFeatureController::TryStartOrContinue() {
 }
 
 bool BattlePassFeatureController::StartDue() {
-    if (pass || !EventFeature::IsNeedToBeActive()) return false;
+    if (pass || !GameFeature::IsNeedToBeActive()) return false;
     const DateTime now = game.now();
     const BattlePassEventConfig* due = config.GetConfigForDate(now);
     if (!due) return false;
@@ -281,7 +278,6 @@ void BattlePassFeatureController::RefreshWidget() {
 }
 
 void BattlePassFeatureController::ButtonPressed() {
-    Entrance.StopPointing();
     if (std::exchange(button.IsRecentlyUnlocked, false)) RefreshWidget();
     CheckEventDates();
     const bool isKnown = pass && !pass->Save.Closed && (pass->Save.IsStartWindowShown || !HasShownMetaTutorial());
@@ -382,9 +378,9 @@ Engine::Routine BattlePassFeatureController::PointUntilOpened() {
     const auto isAtHome = [this] { return pass && button.Get() && game.states.State() == GameState::Design; };
     game.ui.Windows->HideAll();
     if (game.ui.Tabs->Served() != HomeScreen(game)) game.ui.Tabs->ShowTab("MetaScreen", true); // shows the button
-    Entrance.Point();
+    button.Point({.text = "battlepass.point", .amount = Engine::Translate(pass->Config.NameKey)});
     co_await Engine::Until([&] { return !isAtHome() || HasShownMetaTutorial(); });
-    Entrance.StopPointing();
+    button.StopPointing();
     const auto isPassOpen = [this] { return golden.IsSelling() || game.ui.Windows->IsInQueue("BattlePassScreen"); };
     co_await Engine::Until([&] { return !isAtHome() || !isPassOpen(); });
 }

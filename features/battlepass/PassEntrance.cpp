@@ -3,8 +3,6 @@
 #include "app/economy/MultiplierManager.h"
 #include "engine/text/Languages.h"
 #include "meta/MainManager.h"
-#include "meta/screens/MetaHudScreen.h"
-#include "ui/frames/UiManager.h"
 
 #include <algorithm>
 
@@ -35,26 +33,6 @@ Engine::Routine PassEntrance::ReceivePoints(std::shared_ptr<Engine::Sprite> icon
     const int goal = pass->StageGoal(shownStage);
     isStageReached = pass->HasNewStage();
     co_await button->Bar().FillTo(isStageReached ? goal : pass->StageKeys(), goal);
-}
-
-// --- the hand
-
-/// Only the highlighted button reacts to touches, and swipes are blocked.
-void PassEntrance::Point() {
-    StopPointing();
-    const auto* hud = game.ui.Screens->Find<MetaHudScreen>("MetaHudScreen");
-    if (!button || !hud) return;
-    swipeLock.emplace(game.ui, "BattlePassMetaWidgetController Tutorial", InputManager::LockLevel::LockSwipes);
-    pointing = &hud->Tutorial();
-    pointing->Show({.text = "battlepass.point",
-                    .amount = Engine::Translate(pass->Config.NameKey),
-                    .spots = SpotsOfEventButton(button->Object()),
-                    .look = {.Hand = TutorialHandAnimationType::Tap}});
-}
-
-void PassEntrance::StopPointing() {
-    swipeLock.reset();
-    if (const auto tips = std::exchange(pointing, {})) tips->Hide();
 }
 
 } // namespace Dodi

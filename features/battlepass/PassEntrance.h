@@ -2,16 +2,12 @@
 
 #include "features/battlepass/BattlePass.h"
 #include "features/common/EventButton.h"
-#include "ui/frames/InputManager.h"
 
 #include <optional>
 
 namespace Dodi {
 
-class Tips;
-
-/// Button of the pass at home. Its bar fills with the keys that levels bring, and a hand points at it until the player
-/// has found it.
+/// Button of the pass at home. Its bar fills with the keys that levels bring.
 class PassEntrance {
 public:
     /// `pass` may be empty, and may end while keys fly in.
@@ -31,11 +27,6 @@ public:
         isStageReached = false;
     }
 
-    /// Points a hand at the button. Until StopPointing(), nothing else can be touched.
-    void Point();
-    void StopPointing();
-    bool IsPointing() const { return bool(pointing); }
-
 private:
     MainManager& game;
     EventButton& button;
@@ -43,8 +34,6 @@ private:
     int newKeys = 0;
     int shownStage = 0, shownKeys = 0;
     bool isStageReached = false; // a stage was completed, and the player has not opened the screen since
-    Engine::Ref<Tips> pointing;  // null unless the hand is shown
-    std::optional<InputLock> swipeLock;
 };
 
 } // namespace Dodi

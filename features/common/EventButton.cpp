@@ -6,6 +6,7 @@
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/screens/MetaHudScreen.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/LiveText.h"
 #include "ui/widgets/Tooltips.h"
@@ -50,9 +51,26 @@ void EventButton::WaitLocked(Engine::Completion<> done) const {
 /// Show() may raise OnUnlockStateChanged, and a subscriber may call Show() again. The widget is therefore disposed
 /// last.
 void EventButton::Close() {
+    StopPointing();
     Show(Look::Hidden);
     if (widget) widget->Dispose();
     widget = nullptr;
+}
+
+void EventButton::Point(Tip tip) {
+    StopPointing();
+    const auto* hud = game.ui.Screens->Find<MetaHudScreen>("MetaHudScreen");
+    if (!*this || !hud) return;
+    swipeLock.emplace(game.ui, "EventButton", InputManager::LockLevel::LockSwipes);
+    pointing = &hud->Tutorial();
+    tip.spots = SpotsOfEventButton(widget->Object());
+    tip.look.Hand = TutorialHandAnimationType::Tap;
+    pointing->Show(std::move(tip));
+}
+
+void EventButton::StopPointing() {
+    swipeLock.reset();
+    if (const auto tips = std::exchange(pointing, {})) tips->Hide();
 }
 
 EventButton::operator bool() const { return widget && widget->Object().IsActive(); }
@@ -67,7 +85,9 @@ void EventButton::CreateWidget() {
     if (container) container->AddWidgetAsync<EventWidget>(*Place, [this](auto* newWidget) { widget = newWidget; });
     if (widget)
         click = widget->Clicked.Subscribe([this](auto&) {
-            if (game.ui.IsShown()) pressed(); // ignores touches while the UI fades
+            if (!game.ui.IsShown()) return; // ignores touches while the UI fades
+            StopPointing();
+            pressed();
         });
 }
 

@@ -7,6 +7,7 @@
 #include "engine/time/OwnRoutine.h"
 #include "features/common/EventWidget.h"
 #include "meta/screens/EventWidgets.h"
+#include "ui/frames/InputManager.h"
 
 #include <optional>
 
@@ -63,6 +64,12 @@ public:
     /// Removes the button, when the feature ends.
     void Close();
 
+    /// Points a hand at the button, with the text of `tip`. Until the player presses the button, or StopPointing() is
+    /// called, nothing else can be touched.
+    void Point(Tip tip);
+    void StopPointing();
+    bool IsPointing() const { return bool(pointing); }
+
     /// True if the button is visible.
     explicit operator bool() const;
     EventWidget* operator->() const { return widget.Get(); }
@@ -96,6 +103,8 @@ private:
     std::optional<int> badge;
     UnlockState unlocking = UnlockState::None;
     Base::Connection click;
+    Engine::Ref<Tips> pointing; // null unless the hand is shown
+    std::optional<InputLock> swipeLock;
     Engine::OwnRoutine playing;
     Base::Lifetime lifetime;
 };

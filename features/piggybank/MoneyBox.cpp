@@ -67,10 +67,7 @@ MoneyBoxController::MoneyBoxController(MainManager& game, const MoneyBoxConfig& 
     });
 }
 
-/// Also returns true while the piggy bank is only announced.
-bool MoneyBoxController::IsNeedToBeActive() const {
-    return IsRunning() || GameFeature::IsNeedToBeActive() || (IsEnabled() && IsAnnounced());
-}
+bool MoneyBoxController::IsNeedToBeActive() const { return IsRunning() || EventFeature::IsNeedToBeActive(); }
 
 // --- for developers
 

@@ -55,7 +55,7 @@ struct StartBoosterStatus {
     std::string EndlessTime; // time until IsEndless ends; empty = never
 };
 
-/// Offer for a player who is out of moves: more moves, with bonus pieces for the board.
+/// Offer for a player who is out of moves: more moves, with special pieces for the board.
 struct AdditionalStepsLot {
     int Price, StepsNumber;
     std::vector<std::pair<InGameBonusType, int>> Boosters;
@@ -118,7 +118,7 @@ public:
 
     // --- the level
 
-    /// Whether moves that are left turn into bonus pieces when the level is won.
+    /// Whether moves that are left turn into special pieces when the level is won.
     virtual bool AllowFinishSequence() const = 0;
     /// Returns what the piggy bank has got for the last victory. None: the player is shown no piggy bank.
     virtual std::optional<PiggyBankFill> LastPiggyBankFill() const = 0;

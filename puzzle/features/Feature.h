@@ -52,7 +52,8 @@ public:
         return result;
     }
 
-    /// Serializes the parameters. Overrides must call this first, and then add their own fields.
+    /// Serializes the parameters. Overrides must call this first, and then add their own fields. Fields that
+    /// settings define need not be stored: replays store the settings, too.
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(parameters); }
 
     /// Returns this feature as an interface of the level editor, or null if it does not implement that.

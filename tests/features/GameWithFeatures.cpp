@@ -8,6 +8,7 @@
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
 #include "app/shop/Shop.h"
+#include "app/storage/CommonStorage.h"
 #include "app/time/TimeCheckManager.h"
 #include "base/Text.h"
 #include "engine/app/AllowDroppedCompletions.h"
@@ -26,7 +27,7 @@
 #include "engine/ui/FitWhole.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
-#include "features/battlepass/BattlePassFeatureController.h"
+#include "features/common/EventButton.h"
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/screen/windows/WindowFactories.h"
@@ -182,11 +183,13 @@ void GameWithFeatures::FollowHands() {
         Play(3);
         LeaveBoard();
     }
-    const auto* pass = game->features.FindFeature<BattlePassFeatureController>();
-    if (!pass || !pass->Entrance.IsPointing()) return;
-    if (!TryTouch("BattlePassWidget(Clone)")) return; // the tutorial is still appearing
-    Play(1);
-    game->ui.Windows->Hide();
+    for (auto* feature : game->features.GetFeatures<IUnlockableHandler>()) {
+        const auto* button = dynamic_cast<EventButton*>(&feature->Unlockable());
+        if (!button || !button->IsPointing()) continue;
+        if (!TryTouch((*button)->Object().Name())) return; // the tutorial is still appearing
+        Play(1);
+        game->ui.Windows->Hide();
+    }
 }
 
 void GameWithFeatures::LeaveBoard() {

@@ -57,7 +57,7 @@ struct GameWithFeatures : testing::Test {
     /// Lets the player go through all that is shown when they come home: they accept everything and open each chest.
     /// Returns the names of the windows that were shown.
     std::vector<std::string> AcceptAll();
-    /// Follows the tutorials that lead to the season pass and to the merge board, if one is shown.
+    /// Follows the tutorial that leads to the merge board, and presses the button of an event at which a hand points.
     void FollowHands();
     /// Sets the clock of the device, and lets the game check all times again.
     void SetClock(Base::DateTime utc);

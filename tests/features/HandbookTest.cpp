@@ -2,6 +2,7 @@
 #include "developer/GameWords.h"
 #include "engine/files/Files.h"
 #include "engine/input/Hand.h"
+#include "meta/match3/Match3Progress.h"
 #include "minigames/repair/MinigameGameplay.h"
 #include "tests/features/GameWithFeatures.h"
 
@@ -49,6 +50,22 @@ struct GameWithFeatures : ::GameWithFeatures {
 };
 
 #include "handbook/EventTest.h"
+
+TEST_F(Lanterns, ShowTheirLockBeforeTheyBegin) {
+    auto& levels = dynamic_cast<LanternsConfig&>(*config);
+    levels.UnlockTriggerData.Match3LevelIndex = 3;
+    levels.StartEventTriggerData.Match3LevelIndex = 5;
+    Save<LanternsSave>() = {}; // the event began when the game was opened
+    for (const int level : {2, 4, 5}) {
+        SCOPED_TRACE(level);
+        game->progress.SetLevelNumber(level);
+        Open();
+        ComeHome();
+        auto* lanterns = game->features.FindFeature<LanternsController>();
+        EXPECT_EQ(bool(lanterns->Unlockable()), level >= 3) << "the button must be announced";
+        EXPECT_EQ(lanterns->GetProgress().IsRunning, level >= 5);
+    }
+}
 
 TEST_F(Lanterns, StartAlthoughTheServerDoesNotKnowThem) {
     Close();

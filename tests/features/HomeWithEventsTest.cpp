@@ -8,10 +8,6 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/window/Screen.h"
-#include "features/cascade/CascadeEvent.h"
-#include "features/cups/KingsCup.h"
-#include "features/duel/PvpEvent.h"
-#include "features/pinata/Pinata.h"
 #include "match3/rules/playing/GameCommands.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
@@ -40,27 +36,26 @@ struct HomeWithEvents : GameWithFeatures {
     }
 };
 
-/// Checks that the prizes of this event contain only tools that the player gets at most three levels after its start.
-template <class Config>
-void ExpectUsableTools() {
-    constexpr int levelsToWait = 3;
-    const auto& config = *Config::Instance();
-    const std::string values = config.SerializeToJToken().ToText();
-    EXPECT_THAT(values, testing::HasSubstr("IngameBooster"));
-    const auto boosters = Engine::App().content.Load<BoostersSettings>("meta/BoostersSettings");
-    for (auto& tool : boosters->InGameBoostersSettings) {
-        const int firstLevel = tool.LevelAllowedFrom + 1;
-        if (firstLevel > config.StartEventTriggerData.Match3LevelIndex + levelsToWait)
-            EXPECT_THAT(values, testing::Not(testing::HasSubstr('"' + AsReward(tool.BoosterType, 1).Subtype + '"')))
-                << "the tool is locked until level " << firstLevel;
-    }
-}
-
+/// The prizes of an event may only contain tools that the player gets at most three levels after its first level.
 TEST_F(HomeWithEvents, PrizesContainOnlyToolsForTheirPlayers) {
-    ExpectUsableTools<CascadeEventControllerConfig>();
-    ExpectUsableTools<PinataConfig>();
-    ExpectUsableTools<PvpConfig>();
-    ExpectUsableTools<KingsCupEventConfig>();
+    constexpr int levelsToWait = 3;
+    // The pass and the daily presents last for weeks. Offers choose their players by conditions.
+    const std::set<std::string_view> exceptions{"BattlePassFeatureConfig", "DailyRewardEventConfig",
+                                                "OffersRemoteConfig"};
+    const auto boosters = app.content.Load<BoostersSettings>("meta/BoostersSettings");
+    int eventsWithTools = 0;
+    for (const auto& config : app.content.LoadAll<ControllerConfig>("features")) {
+        const std::string values = config->SerializeToJToken().ToText();
+        if (exceptions.contains(config->ClassName()) || values.find("IngameBooster") == values.npos) continue;
+        ++eventsWithTools;
+        for (auto& tool : boosters->InGameBoostersSettings) {
+            const int firstLevel = tool.LevelAllowedFrom + 1;
+            if (firstLevel > config->StartEventTriggerData.Match3LevelIndex + levelsToWait)
+                EXPECT_THAT(values, testing::Not(testing::HasSubstr('"' + AsReward(tool.BoosterType, 1).Subtype + '"')))
+                    << config->ClassName() << ": the tool is locked until level " << firstLevel;
+        }
+    }
+    EXPECT_GT(eventsWithTools, 5);
 }
 
 /// After its battery was empty, a device may show a date long ago until it reaches a network.

@@ -78,8 +78,8 @@ bool IsWanted(const ICellObject& object) {
     return false;
 }
 
-/// Returns how many wanted pieces are in the area that `type` hits around the center, including bonus pieces that would
-/// be triggered.
+/// Returns how many wanted pieces are in the area that `type` hits around the center, including special pieces that
+/// would be triggered.
 int CountGoals(const Cell* center, Type type) {
     if (!center || type == Type::None) return 0;
     const CellNeighbours area(GetPattern(type));
@@ -91,7 +91,7 @@ int CountGoals(const Cell* center, Type type) {
     return goals;
 }
 
-/// Returns the cell to which a seeker would carry the bonus piece.
+/// Returns the cell to which a seeker would carry the special piece.
 const Cell* FindTarget(const Board& board, Type cargo) {
     using enum ColorlessRocketCellObjectDirection;
     const auto& targets = *board.GetComponent<ITargetsManagerBoardComponent>();
@@ -110,7 +110,7 @@ int CountGoals(const Board& board, const MatchHint& move) {
     const Type first = PatternAt(from), second = PatternAt(to);
     if (first == Type::Seeker && second == Type::Seeker) return TwoSeekers; // also for a tap on a single seeker
     if (from == to) return CountGoals(from, first);
-    if (first == Type::None) return CountGoals(from, second); // the bonus piece is triggered where it lands
+    if (first == Type::None) return CountGoals(from, second); // the special piece is triggered where it lands
     if (second == Type::None) return CountGoals(to, first);
     if (first != Type::Seeker && second != Type::Seeker) return CountGoals(to, GetSuperPattern(first, second));
     const Type cargo = first == Type::Seeker ? second : first;

@@ -13,13 +13,13 @@ namespace Puzzle::Match3 {
 
 struct MatchHint;
 
-/// Areas that bonus pieces hit, alone or two of them together.
+/// Areas that special pieces hit, alone or two of them together.
 enum class BoosterDamagePatternType { None, RocketV, RocketH, Bomb, Seeker, RocketCross, BombDouble, BombCross };
 
 const Offsets2D& GetPattern(BoosterDamagePatternType type);
 BoosterDamagePatternType GetSuperPattern(BoosterDamagePatternType a, BoosterDamagePatternType b);
 
-/// Rates a move: by the bonus pieces that it uses or makes, and by how much of the goals they would hit.
+/// Rates a move: by the special pieces that it uses or makes, and by how much of the goals they would hit.
 int WeightOf(const Board& board, const MatchHint& move);
 
 /// Returns one of the best moves, or null if there are none.

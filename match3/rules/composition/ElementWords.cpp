@@ -51,6 +51,12 @@ std::shared_ptr<ICellObjectData> ElementWords::Make(const std::string& name, Lev
     return word == words.end() ? nullptr : word->second.Make(line);
 }
 
+std::vector<std::string> ElementWords::Names() const {
+    std::vector<std::string> names;
+    for (auto& [name, word] : words) names.push_back(name);
+    return names;
+}
+
 Records ElementWords::Goal(const std::string& name) const {
     const auto word = words.find(name);
     return word == words.end() ? Records() : word->second.Goal;

@@ -70,6 +70,7 @@ public:
     /// Returns null if no element has that name.
     std::shared_ptr<ICellObjectData> Make(const std::string& name, LevelWords& words) const;
     Records Goal(const std::string& name) const;
+    std::vector<std::string> Names() const;
 
 private:
     struct Word {

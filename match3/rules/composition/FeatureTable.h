@@ -131,10 +131,10 @@ Trait DoNotHide();
 Trait Pooling(PrebuildType type = PrebuildType::Newer, int count = 2, int priority = 1);
 Trait Prewarmed(std::string_view element);
 
-// its value for seekers; RichSeekerTarget gives one for each layer
-Trait SeekerTarget(int inTargets = 0, int outTargets = 0, SeekerPriorities priorities = {});
+// seekers
+Trait RichSeekerTarget(std::initializer_list<LayerPriority> layers); // the element's value for them; without it: 0
+Trait SeekerTarget(int inTargets = 0, int outTargets = 0, SeekerPriorities priorities = {}); // how they approach it
 Trait NoSeekerTarget();
-Trait RichSeekerTarget(std::initializer_list<LayerPriority> layers);
 
 // how the element gets onto the board
 Trait Emits(Records records, std::vector<Records> limitGroups = {}); // by spawners; levels can limit these groups

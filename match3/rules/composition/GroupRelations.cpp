@@ -19,7 +19,7 @@ constexpr Relation GroupTypeMap[] = {
     {'D', "CEGIKLMN"},     // chains
     {'E', "BCDGIJKLMN"},   // grass
     {'F', "DEIKM"},        // flowers, lamps
-    {'G', "BCDEIKMN"},     // chips, bonus pieces, everything that falls like them, and some blockers
+    {'G', "BCDEIKMN"},     // chips, special pieces, everything that falls like them, and some blockers
     {'I', "ABDEFGJKLMN"},  // tiles
     {'J', "EIKMN"},        // sculptures
     {'K', "ABCDEFGIJLMN"}, // maps and fields that cover the pieces

@@ -110,7 +110,7 @@ struct CandyMachineSettings {
 };
 
 /// Times of a colour lightning: until the first chip is struck, between two chips, from the last one until all are hit,
-/// and from the strike until a chip is replaced by a bonus piece.
+/// and from the strike until a chip is replaced by a special piece.
 struct LightningSettings {
     int Before = 0, Interval = 0, After = 0, ReplaceBefore = 400;
 
@@ -212,14 +212,14 @@ struct RulesSettings {
     int MatchUserInputCooldown = 150, MatchBonusCreateDelay = 200;
     int MovesToEnableHelpForUsingBoosters = 3;
 
-    // Bonus pieces
+    // Special pieces
     BombSettings Bomb;
     RocketSettings Rocket;
     SeekerSettings Seeker, SeekerWithCargo; // of the second, only FlyStartSpeed and FlyLinear are used
     LightningSettings Lightning;
     RocketSettings Fireball;
 
-    // Fusions of two bonus pieces. Nothing falls into their cells before the explosion has reached them.
+    // Fusions of two special pieces. Nothing falls into their cells before the explosion has reached them.
     std::shared_ptr<DefaultFusionTimings> X2BombTimings = std::make_shared<DefaultFusionTimings>("ColorlessBomb",
                                                                                                  "ColorlessBomb", 500),
                                           X2RocketTimings = std::make_shared<DefaultFusionTimings>(

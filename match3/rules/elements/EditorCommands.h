@@ -80,7 +80,8 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer&) override {}
 };
 
-/// Tool of the level editor for bonus pieces: places one, or removes one piece of each of the `bonusKinds` from a cell.
+/// Tool of the level editor for special pieces: places one, or removes one piece of each of the `bonusKinds` from a
+/// cell.
 class BonusOnOffCellObjectFeatureControl : public OnOffCellObjectFeatureControl {
 public:
     BonusOnOffCellObjectFeatureControl(EntityTypeId kind, std::shared_ptr<ICellObjectData> data, std::string hint,

@@ -4,6 +4,7 @@
 #include "match3/rules/elements/Parameters.h"
 #include "match3/rules/elements/Slave.h"
 #include "match3/rules/movement/GravityFlow.h"
+#include "match3/rules/movement/Mass.h"
 #include "match3/rules/movement/Stability.h"
 
 #include <algorithm>
@@ -59,6 +60,14 @@ void IElement::AddSeekerTargetByHealth() { seekerTarget = Add<IRichSeekerTargetC
 void IElement::AddSeekerTargetByHits() {
     AddSeekerTargetByHealth();
     followsHits = true;
+}
+
+void IElement::BlockCells(std::vector<CellOffset> offsets) {
+    Add<IMassCellObjectComponent>();
+    AddSeekerTargetByHits();
+    Cover(std::move(offsets));
+    PinCell();
+    RefuseUpperLayers();
 }
 
 void IElement::OnPreInit() {

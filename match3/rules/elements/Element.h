@@ -89,6 +89,11 @@ protected:
         partData = std::move(part);
     }
 
+    /// Makes the element a large blocker: it covers these cells besides its own, stands still, keeps other pieces out,
+    /// and is a target of seekers (AddSeekerTargetByHits). Add its health first, with an applicator that takes each hit
+    /// id only once, since a match or an explosion reaches several of its cells.
+    void BlockCells(std::vector<CellOffset> offsets);
+
     /// Lets the element share its cells only with objects of the layers Lower, OffBoardGenerator and Special.
     void RefuseUpperLayers() { refusesUpperLayers = true; }
 

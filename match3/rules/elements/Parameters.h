@@ -31,8 +31,8 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer&) override {}
 };
 
-/// Says how an element behaves when a colour lightning fuses with a bonus piece, and turns other pieces into copies of
-/// that piece. `TargetForReplacement`: the element can be turned. `SourceOfReplacement`: it is such a bonus piece.
+/// Says how an element behaves when a colour lightning fuses with a special piece, and turns other pieces into copies
+/// of that piece. `TargetForReplacement`: the element can be turned. `SourceOfReplacement`: it is such a special piece.
 class BoosterReplacementFeatureParameter : public Parameter<BoosterReplacementFeatureParameter> {
 public:
     static constexpr std::string_view Guid = "367B087C-44D8-4BB6-9F09-91A3703DC3B5";
@@ -157,11 +157,11 @@ struct SeekerPriorities {
     std::int32_t PriorityInTargets = 0, PriorityOutTargets = 0, PrioritySpecial = 0;
     Match3::PositionSelectorType PositionSelectorType = Match3::PositionSelectorType::Owner;
     Match3::CellReservationType CellReservationType = Match3::CellReservationType::Single;
-    bool LowerPriorityByBonus = false; // a bonus piece in the same cell lowers the value by 1
+    bool LowerPriorityByBonus = false; // a special piece in the same cell lowers the value by 1
 };
 
-/// Settings for an element as a whole. Of these, seekers only use `PositionSelectorType`: what the element is worth is
-/// defined by its RichSeekerTargetFeatureParameter.
+/// Settings for an element as a whole. Of these, seekers only use `PositionSelectorType` and `CellReservationType`:
+/// what the element is worth is defined by its RichSeekerTargetFeatureParameter.
 class SeekerTargetFeatureParameter : public Parameter<SeekerTargetFeatureParameter>, public SeekerPriorities {
 public:
     static constexpr std::string_view Guid = "7B227198-5544-414E-BE03-E424FBB764E6";

@@ -7,7 +7,6 @@
 #include "match3/rules/elements/Explosion.h"
 #include "match3/rules/elements/Slave.h"
 #include "match3/rules/movement/GravityFlow.h"
-#include "match3/rules/movement/Mass.h"
 #include "match3/rules/objectives/ColorCounter.h"
 #include "match3/rules/spawning/Coloring.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
@@ -136,11 +135,7 @@ void IChargedBox::SetUp(std::int32_t health, std::vector<Color> newColors,
     auto* component = Add<IHealthCellObjectComponent>(
         health, ColorHandlerDamageApplicator([this](Color color) { return Base::Contains(colors, color); }));
     connections += component->DamageApplied.Subscribe([this](const auto&, const Damage& damage) { TakeOut(damage); });
-    Add<IMassCellObjectComponent>();
-    AddSeekerTargetByHits();
-    Cover(TwoByTwo);
-    PinCell();
-    RefuseUpperLayers();
+    BlockCells(TwoByTwo);
 }
 
 void IChargedBox::OnInit() {

@@ -1,16 +1,10 @@
 #include "match3/rules/mechanisms/BigBoxes.h"
 
-#include "match3/rules/movement/Mass.h"
-
 namespace Puzzle::Match3 {
 
 void ISafeBox::SetUp(std::int32_t health, const ValueRef<DeltaTime>& releaseTime) {
     Add<IHealthCellObjectComponent>(health, SingleSourceAndBlockingDamageApplicator(DamageType::Explosion));
-    Add<IMassCellObjectComponent>();
-    AddSeekerTargetByHits();
-    Cover(TwoByTwo);
-    PinCell();
-    RefuseUpperLayers();
+    BlockCells(TwoByTwo);
     CloseCellsAfterDeath(releaseTime);
 }
 
@@ -26,11 +20,7 @@ ISandcastleCellObject::ISandcastleCellObject(const Origin& origin, const Sandcas
     Add<IHealthCellObjectComponent>(
         Data().MaxHealth, WithoutSourceDuplicationDamageApplicator(DamageType::Explosion | DamageType::MatchSibling));
     Add<ISpawnAfterDieCellObjectComponent>(Data().CellObjectPattern)->Pattern = &feature;
-    Add<IMassCellObjectComponent>();
-    AddSeekerTargetByHits();
-    Cover(TwoByTwo);
-    PinCell();
-    RefuseUpperLayers();
+    BlockCells(TwoByTwo);
     CloseCellsAfterDeath(feature.ReleaseTime);
 }
 

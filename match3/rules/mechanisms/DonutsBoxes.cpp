@@ -1,6 +1,5 @@
 #include "match3/rules/mechanisms/DonutsBoxes.h"
 
-#include "match3/rules/movement/Mass.h"
 #include "puzzle/tools/ObjectControls.h"
 
 namespace Puzzle::Match3 {
@@ -16,11 +15,7 @@ DamageResult DonutDamageApplicator::Apply(std::int32_t& health, Damage& damage) 
 void IDonutsBoxCellObject::SetUp(std::int32_t health) {
     constexpr DamageType damageTypes = DamageType::Explosion | DamageType::MatchSibling;
     Fill(*Add<IHealthCellObjectComponent>(health, DonutDamageApplicator(damageTypes, {}, health)), health - 1);
-    Add<IMassCellObjectComponent>();
-    AddSeekerTargetByHits();
-    Cover(TwoByTwo);
-    PinCell();
-    RefuseUpperLayers();
+    BlockCells(TwoByTwo);
 }
 
 std::shared_ptr<ICellObjectActions> DonutsBoxTool(std::shared_ptr<ICellObjectData> record,

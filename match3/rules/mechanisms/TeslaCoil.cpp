@@ -3,7 +3,6 @@
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/elements/Slave.h"
 #include "match3/rules/movement/GravityFlow.h"
-#include "match3/rules/movement/Mass.h"
 #include "match3/rules/objectives/ColorCounter.h"
 #include "match3/rules/playing/UserInputLock.h"
 
@@ -28,11 +27,7 @@ ITeslaCoilCellObject::ITeslaCoilCellObject(const Origin& origin, const TeslaCoil
     : SpecialPiece(origin), feature(feature) {
     Add<IHealthCellObjectComponent>(
         Data().Health, WithoutSourceDuplicationDamageApplicator(DamageType::Explosion | DamageType::MatchSibling));
-    Add<IMassCellObjectComponent>();
-    AddSeekerTargetByHits();
-    Cover(TwoByTwo);
-    PinCell();
-    RefuseUpperLayers();
+    BlockCells(TwoByTwo);
 }
 
 void ITeslaCoilCellObject::OnDie() {

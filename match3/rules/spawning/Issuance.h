@@ -16,7 +16,7 @@ namespace Puzzle::Match3 {
 class CellObjectIssuanceBoardComponentFeature;
 class IChipCellObject;
 
-/// Chooses the place for a new piece, preferably away from bonus pieces. Pieces that a goal asks for, cells that are
+/// Chooses the place for a new piece, preferably away from special pieces. Pieces that a goal asks for, cells that are
 /// marked `NoBooster`, and empty cells are only used if nothing better is left.
 class IssuancePlaces {
 public:
@@ -32,8 +32,7 @@ public:
     /// Returns a random one of the best places. Only chips for which `canReplace` returns true can be replaced.
     Place Find(Game& game, const Test& canReplace = nullptr) const;
 
-    /// Marks a cell to which a bonus piece is flying. Until UnmarkIncoming(), Find() treats it like a cell with a bonus
-    /// piece.
+    /// Marks a cell to which a special piece is flying. Until UnmarkIncoming(), Find() treats it like a cell with one.
     void MarkIncoming(const Cell& cell) { awaiting.push_back(&cell); }
     void UnmarkIncoming(const Cell& cell) { std::erase(awaiting, &cell); }
     bool HasIncoming() const { return !awaiting.empty(); }
@@ -125,7 +124,7 @@ public:
 
     // Milliseconds: how long each new piece locks the player's input, and the pause between two pieces.
     ValueRef<int> SpawnDuration = 500, DelaySpawn = 100;
-    std::vector<EntityTypeId> LowPriority; // bonus pieces
+    std::vector<EntityTypeId> LowPriority; // special pieces
 
     std::uint8_t Version() const override { return 1; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
@@ -168,7 +167,7 @@ class CellObjectCustomIssuanceBoardComponentFeature
                                    ICellObjectCustomIssuanceBoardComponent> {
 public:
     static constexpr std::string_view Guid = "83CC5188-B19E-4BA5-9646-418FCD6638F2";
-    std::vector<EntityTypeId> LowPriority; // bonus pieces
+    std::vector<EntityTypeId> LowPriority; // special pieces
 
     std::uint8_t Version() const override { return 1; }
 };

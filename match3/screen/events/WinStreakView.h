@@ -13,7 +13,7 @@ class Text;
 
 namespace Puzzle::Match3 {
 
-/// Box with the bonus pieces of the win streak. The box appears from below the screen, the pieces fly to their
+/// Box with the special pieces of the win streak. The box appears from below the screen, the pieces fly to their
 /// cells, and the box disappears again.
 class WinStreakView final : public BoardComponentView<IWinStreakBoardComponent> {
 public:

@@ -25,7 +25,7 @@ std::map<std::string, bool> GetCustomCameraSettings(const Board& board);
 /// Returns the command that passes the player's coins and boosters, and the reward of the level, to the rules.
 SetMetaGameDataCommand MakeMetaGameDataCommand(const IBrixMetaGame& host, const Board& board);
 
-/// Builds views for the bonus pieces of the win streak in advance: they appear in the first second, when the game is
+/// Builds views for the special pieces of the win streak in advance: they appear in the first second, when the game is
 /// busy.
 void PrewarmWinStreakBoosters(const IBrixMetaGame& host, ViewFactory& views);
 

@@ -29,7 +29,7 @@ using Engine::Ref;
 using Engine::SceneObject;
 using Engine::Text;
 
-/// Bonus piece that comes with more moves.
+/// Special piece that comes with more moves.
 class OutOfMovesBonus final : public Engine::Component {
 public:
     void Init(IBrixMetaGame& metaGame, InGameBonusType type, int count) {

@@ -514,9 +514,9 @@ TEST_F(BattlePassAtHome, DisappearsWhenSwitchedOff) {
     Play(1);
     EXPECT_EQ(Passes().size(), 1u) << "the pass must stay the same one";
     EXPECT_TRUE(OpenScreen());
-    pass.Entrance.Point();
+    pass.Unlockable().Point({.text = "battlepass.point"});
     pass.TryDeactivate({}, true);
-    EXPECT_FALSE(pass.Entrance.IsPointing()) << "a pass that is switched off must not be pointed at";
+    EXPECT_FALSE(pass.Unlockable().IsPointing()) << "a pass that is switched off must not be pointed at";
 }
 
 TEST_F(BattlePassAtHome, ScreenStaysClosedIfItIsSwitchedOffAfterAPurchase) {
@@ -534,10 +534,10 @@ TEST_F(BattlePassAtHome, ScreenStaysClosedIfItIsSwitchedOffAfterAPurchase) {
 }
 
 TEST_F(BattlePassAtHome, EachPassIsIntroducedOnce) {
-    const auto& feature = *game->features.FindFeature<BattlePassFeatureController>();
-    EXPECT_TRUE(feature.Entrance.IsPointing());
+    auto& feature = *game->features.FindFeature<BattlePassFeatureController>();
+    EXPECT_TRUE(feature.Unlockable().IsPointing());
     ASSERT_TRUE(OpenScreen());
-    EXPECT_FALSE(feature.Entrance.IsPointing());
+    EXPECT_FALSE(feature.Unlockable().IsPointing());
     const auto picture = [](const char* name) {
         return PassPicture(BattlePassSkinChangerManager::Instance().CurrentSkin(), name);
     };

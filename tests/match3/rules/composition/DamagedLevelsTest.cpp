@@ -1,5 +1,6 @@
 #include "fuzz/Fuzz.h"
 #include "match3/rules/board/Chip.h"
+#include "match3/rules/composition/ElementWords.h"
 #include "match3/rules/kinds/ShootingRange.h"
 #include "match3/rules/mechanisms/Shredder.h"
 #include "match3/rules/movement/Mass.h"
@@ -31,6 +32,13 @@ TEST(DamagedLevels, ElementsInImpossiblePlacesAreIgnored) {
     }
 }
 
+TEST(Elements, AreAllTested) {
+    for (const std::string& name : ElementWords().Names())
+        EXPECT_TRUE(std::ranges::any_of(
+            Elements, [&](std::string_view element) { return element.substr(0, element.find(' ')) == name; }))
+            << "Elements in EveryElement.h lacks \"" << name << '"';
+}
+
 /// Gravity sleeps while the board is at rest. An element that disappears then has to wake it.
 TEST(Elements, LeaveNoGapWhenRemovedFromAStableBoard) {
     for (const std::string element : Elements) {
@@ -59,6 +67,25 @@ TEST(Elements, LeaveNoGapWhenRemovedFromAStableBoard) {
             if (!boardCell.FindObjectComponentObserver<IMassCellObjectComponent>())
                 gaps += boardCell.Position().ToString();
         EXPECT_EQ(gaps, "") << element << " has left empty cells";
+    }
+}
+
+TEST(Elements, LoseOneLayerToAHitOnAllTheirCells) {
+    for (const std::string element : Elements) {
+        const auto level = ReadLevelText("seeds 1\nmoves 9\ngoal 9 Red\ne = " + element +
+                                         "\nboard\n*****\n.....\n.....\n.e...\n.....\n");
+        Game game(GameLevelRules(), level, {.RandomSeed = 1});
+        game.Start();
+        game.Board().StartGameplay();
+        const ICellObject* top = game.Board().GetCell({1, 1})->FindTopObject();
+        const auto* health = top ? top->Whole().GetComponent<IHealthCellObjectComponent>() : nullptr;
+        if (!health) continue;
+        std::vector<CellPosition> cells{top->Whole().Owner()->Position()};
+        for (const ICellObject* part : top->Whole().Slaves()) cells.push_back(part->Owner()->Position());
+        const int before = health->Health();
+        const Damage damage(game, DamageType::Explosion | DamageType::MatchSibling, 1);
+        for (const CellPosition cell : cells) Hit(game.Board().GetCell(cell), damage);
+        EXPECT_GE(health->Health(), before - 1) << element << " must take each hit id only once";
     }
 }
 

@@ -22,7 +22,7 @@ INSTANTIATE_TEST_SUITE_P(, StoredRules,
 TEST_P(StoredRules, CanBeReadBack) {
     auto settings = std::make_shared<Match3::RulesSettings>();
     settings->RareElements = GetParam();
-    const auto rules = Match3::ConstructRules(std::move(settings));
+    const auto rules = Match3::ConstructRules(settings);
     BinaryWriter writer;
     HierarchicalSerializer(writer).AddObject(*rules);
 
@@ -38,12 +38,19 @@ TEST_P(StoredRules, CanBeReadBack) {
     for (std::size_t i = 0; i < features.size(); ++i)
         EXPECT_TRUE(AreEqual(*features[i], *readFeatures[i])) << features[i]->Id().ToString();
 
-    // Games can be played by rules that were read back, as replays do.
+    // Old replays are played by the rules as they were stored, which lack some settings. Newer ones have the settings
+    // beside the rules, and must end in the same state.
+    const auto restoredRules = Match3::RestoreRules(readRules, settings);
     const Base::Connection errors = Debug::OnException.Subscribe(report);
     for (const std::string element : Match3::Elements) {
         SCOPED_TRACE(element);
-        Game game(readRules, Match3::LevelWith(element), {.RandomSeed = 1});
-        Match3::StartAndPlay(game);
+        const auto play = [&](const std::shared_ptr<const GameRules>& gameRules) {
+            Game game(gameRules, Match3::LevelWith(element), {.RandomSeed = 1});
+            Match3::StartAndPlay(game);
+            return game.StateHash();
+        };
+        play(readRules);
+        EXPECT_EQ(play(restoredRules), play(rules));
     }
 }
 

@@ -31,7 +31,7 @@ public:
     static constexpr std::string_view Name = "Cracker", Guid = "C3A3B6D0-53D5-4C5D-8F0C-6E5D0F2C7A02";
 };
 
-/// Piece that dies when it is tapped or swapped, like a bonus piece. Two of them fuse.
+/// Piece that dies when it is tapped or swapped, like a special piece. Two of them fuse.
 class Cracker : public Element<CrackerData> {
 public:
     explicit Cracker(const Origin& origin) : Element(origin) {

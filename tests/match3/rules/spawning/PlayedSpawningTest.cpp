@@ -195,7 +195,7 @@ TEST(AutoBalanceTest, AffectsSpawners) {
 }
 
 TEST(IssuancePlacesTest, AvoidsSpecialPiecesAndGoals) {
-    // Portals stand for the bonus pieces here.
+    // Portals stand for the special pieces here.
     const auto find = [](std::string_view rows, const IssuancePlaces::Test& test = nullptr) {
         PlayedGame game("moves 9\ngoal 9 red\nr = chip red\ng = chip green\n! = chip green, portal in 1\n"
                         "board\n" +
