@@ -530,8 +530,14 @@ TEST_F(Rounds, ArePlayedForKeysUntilTheTimeIsOver) {
     EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), lastLevel + 1);
     rounds.ShowLeaderboardWindow();
     Play(1);
-    EXPECT_FALSE(game->ui.Windows->Served()->Object().FindDescendant("Info")->IsActive())
+    const Engine::SceneObject& standings = game->ui.Windows->Served()->Object();
+    EXPECT_FALSE(standings.FindDescendant("Info")->IsActive())
         << "the button for the rules must be hidden during the rounds";
+    const int firstPrize = EndContentEventConfig::Instance()->RewardsByPlace.front().RewardInfos.front().Amount;
+    EXPECT_EQ(std::ranges::count(standings.GetAllBelow<Engine::Text>(), std::to_string(firstPrize),
+                                 [](const Engine::Text* text) { return text->GetText(); }),
+              1)
+        << "a row must not show its prize twice";
     CloseWindows();
     PassDays(7);
     rounds.CompleteMatch3(true, 1);
