@@ -706,6 +706,29 @@ TEST_F(Cups, LeaderboardShowsHowALevelMovesThePlayerUp) {
     EXPECT_TRUE(isOver) << "the window must close by itself";
 }
 
+TEST_F(Cups, PlayerClimbsBackToAPlaceLostAtHome) {
+    SetClock(DateTime(2026, 12, 24, 18));
+    StartCup();
+    auto& cup = Cup<CashCupFeatureController>();
+    cup.Leaderboard()->SubmitPlayerScore(1000);
+    cup.ShowLeaderboardWindow();
+    Play(1);
+    CloseWindows();
+    ASSERT_EQ(cup.PlayerPlace(), 2);
+    const std::string rival = cup.Leaderboard()->LivePlayers()[2].userId;
+    cup.Leaderboard()->SetScore(rival, cup.Leaderboard()->GetPlayer().score + 1);
+    ASSERT_EQ(cup.PlayerPlace(), 3);
+    cup.CompleteMatch3(true, 2);
+    ASSERT_EQ(cup.PlayerPlace(), 2);
+    cup.CheckExtraStep({});
+    Play(1);
+    std::map<std::string, int> places;
+    for (const auto* row : game->ui.Windows->Served()->Object().GetAllBelow<LeaderboardPlayerInfoControl>())
+        places[row->UserId()] = row->ShownPlace();
+    EXPECT_EQ(places[rival], 2) << "the player does not have the new points yet";
+    EXPECT_EQ(places[LocalLeaderboard::PlayerId()], 3);
+}
+
 TEST_F(Cups, CoinsForTakingPartArePaidOnce) {
     SetClock(DateTime(2026, 12, 24, 18));
     Configure<CashCupFeatureConfig>(
