@@ -177,8 +177,8 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
                                : hasWon                           ? competition.PreviousOpponentsCount
                                                                   : opponents;
     currentLevelText->SetText(Base::Format("{0}/{1}", island, stages));
-    const bool isOver = mode == Mode::AfterWonCompetition || mode == Mode::AfterLoseCompetition;
-    ShowPlayers(static_cast<float>(shownOpponents - isOver)); // the player is not counted any more
+    const int missing = mode == Mode::AfterLoseCompetition ? 1 : 0; // RemainingPlayers() counts the player, too
+    ShowPlayers(static_cast<float>(shownOpponents - missing));
     // Only some of the many opponents are visible. Two or three of them drop out, and all others jump to the next
     // island.
     const auto& shownIsland = IslandAt(island);

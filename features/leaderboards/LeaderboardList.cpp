@@ -104,7 +104,7 @@ void LeaderboardPlayerInfoControl::Fill(const LeaderboardPlayerResultInfo& info,
 void LeaderboardPlayerInfoControl::ShowPrize(const FeatureRewardPackConfig* prize, RewardListTooltip* chestTooltip,
                                              const std::string& text) const {
     const bool hasChest = prize && !prize->PackRewardViewId.empty();
-    const bool standsAlone = prize && (!rewards || (!hasChest && prize->RewardInfos.size() == 1)); // in prizeView
+    const bool standsAlone = prize && (!rewards || prize->RewardInfos.size() == 1); // in prizeView
     const bool isListed = prize && !standsAlone && !(keepsChests && hasChest);
     if (rewards) {
         const auto views =

@@ -530,8 +530,14 @@ TEST_F(Rounds, ArePlayedForKeysUntilTheTimeIsOver) {
     EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), lastLevel + 1);
     rounds.ShowLeaderboardWindow();
     Play(1);
-    EXPECT_FALSE(game->ui.Windows->Served()->Object().FindDescendant("Info")->IsActive())
+    const Engine::SceneObject& standings = game->ui.Windows->Served()->Object();
+    EXPECT_FALSE(standings.FindDescendant("Info")->IsActive())
         << "the button for the rules must be hidden during the rounds";
+    const int firstPrize = EndContentEventConfig::Instance()->RewardsByPlace.front().RewardInfos.front().Amount;
+    EXPECT_EQ(std::ranges::count(standings.GetAllBelow<Engine::Text>(), std::to_string(firstPrize),
+                                 [](const Engine::Text* text) { return text->GetText(); }),
+              1)
+        << "a row must not show its prize twice";
     CloseWindows();
     PassDays(7);
     rounds.CompleteMatch3(true, 1);
@@ -698,6 +704,29 @@ TEST_F(Cups, LeaderboardShowsHowALevelMovesThePlayerUp) {
     }
     EXPECT_GE(counted.size(), 7u) << "the points must be counted one by one";
     EXPECT_TRUE(isOver) << "the window must close by itself";
+}
+
+TEST_F(Cups, PlayerClimbsBackToAPlaceLostAtHome) {
+    SetClock(DateTime(2026, 12, 24, 18));
+    StartCup();
+    auto& cup = Cup<CashCupFeatureController>();
+    cup.Leaderboard()->SubmitPlayerScore(1000);
+    cup.ShowLeaderboardWindow();
+    Play(1);
+    CloseWindows();
+    ASSERT_EQ(cup.PlayerPlace(), 2);
+    const std::string rival = cup.Leaderboard()->LivePlayers()[2].userId;
+    cup.Leaderboard()->SetScore(rival, cup.Leaderboard()->GetPlayer().score + 1);
+    ASSERT_EQ(cup.PlayerPlace(), 3);
+    cup.CompleteMatch3(true, 2);
+    ASSERT_EQ(cup.PlayerPlace(), 2);
+    cup.CheckExtraStep({});
+    Play(1);
+    std::map<std::string, int> places;
+    for (const auto* row : game->ui.Windows->Served()->Object().GetAllBelow<LeaderboardPlayerInfoControl>())
+        places[row->UserId()] = row->ShownPlace();
+    EXPECT_EQ(places[rival], 2) << "the player does not have the new points yet";
+    EXPECT_EQ(places[LocalLeaderboard::PlayerId()], 3);
 }
 
 TEST_F(Cups, CoinsForTakingPartArePaidOnce) {

@@ -85,6 +85,15 @@ TEST_F(TropicalQuest, RemainingPlayersShareTheTreasure) {
     EXPECT_EQ(GoThroughWindows().size(), 2u);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + config.FinalCashReward / (before + 1));
     EXPECT_EQ(State().CurrentState, EventState::Cooldown);
+    game->CurrentHome->Enter(GameState::Match3);
+    Play(4);
+    game->ui.Object().GetBelow<EventWidget>()->Object().Get<Engine::Button>()->Press();
+    Play(1);
+    const auto* islands = game->ui.FindActiveFrame("TropicalQuestEventScreen");
+    ASSERT_TRUE(islands);
+    EXPECT_EQ(islands->Object().FindDescendant("Players")->GetBelow<Engine::Text>()->GetText(),
+              Base::Format("{0}/{1}", before + 1, config.InitialOpponentsCount))
+        << "the player has reached the treasure, too";
     PassDays(0.1);
     Play(1);
     EXPECT_EQ(State().CurrentState, EventState::Cooldown) << "the next event must not begin before noon";

@@ -85,7 +85,6 @@ TEST_F(Profile, StartsWithAnAvatarAndAName) {
     }
     GoBack();
     EXPECT_EQ(CommonSavedData::ProfileName() + CommonSavedData::ProfileAvatar(), "");
-    Tap(Field().Object()); // hides the hint, which covers the button
     Field().SetText(" Jo");
     Press("continueButton");
     EXPECT_EQ(CommonSavedData::ProfileName() + CommonSavedData::ProfileAvatar(), " Joavatars/Leo");

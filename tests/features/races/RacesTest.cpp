@@ -223,7 +223,7 @@ TEST_F(Races, FinishingBoatMakesRoomForItsChest) {
     Play(0.4);
     EXPECT_FLOAT_EQ(line.FindDescendant("Place")->LocalScale().x, 0);
     EXPECT_TRUE(line.FindChild("Claim")->IsActive());
-    EXPECT_FALSE(line.FindDescendant("Call")->IsActive()) << "a boat at the goal must not call for the next level";
+    EXPECT_FALSE(line.FindDescendant("Buoy")->IsActive()) << "the chest takes the place of the buoy";
     EXPECT_FALSE(line.FindDescendant("Trail")->IsActive());
     EXPECT_TRUE(game->ui.Object().FindDescendant("Line 1")->FindDescendant("Trail")->IsActive())
         << "a boat that rests must have its trail";
