@@ -555,6 +555,12 @@ TEST_F(Windows, ToolsAreBoughtWithEnoughMoney) {
             [&](int missing) { result = "missing " + std::to_string(missing); });
         TakePicture("BuyInGameBooster");
         Press(window, "buyButton");
+        Play(0.2);
+        EXPECT_EQ(window.Root()->GetBelow<Dodi::MetaScreenStatisticsContainer>(Engine::Inactive::Too)->Count(),
+                  host.Money())
+            << "the player has to see the coins go before the window closes";
+        Press(window, "buyButton"); // must not buy again
+        Play(0.2);
         EXPECT_EQ(result, expected);
         EXPECT_EQ(window.CurrentState(), UIWindowState::Constructed); // the same window opens again
     }
