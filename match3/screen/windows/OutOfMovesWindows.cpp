@@ -97,7 +97,7 @@ protected:
     void Update() override { coins->ShowCount(MetaGame().Money()); }
 
 private:
-    /// Closes the window, unless there is something else to lose: then a warning replaces the offer first.
+    /// Closes the window, unless there is something else to lose: then a warning covers the picture of the offer first.
     void TryClose() {
         if (losses->Warn(MetaGame())) return offer->SetActive(false);
         Leave([this] { Finish(onClose); });
