@@ -120,6 +120,8 @@ private:
 
 } // namespace
 
+void LingeringDark::Describe(Base::Fields& f) { FIELDS(f, lingers); }
+
 Base::Color LingeringDark::Shade() const {
     const auto* graphic = Object().Get<Engine::Graphic>();
     if (!graphic) return Base::Color::Clear;
@@ -150,7 +152,7 @@ void LingeringDark::LateUpdate() {
 
 void LingeringDark::Disabled() {
     const Base::Color shade = std::exchange(lastShade, Base::Color::Clear);
-    if (shade.a <= 0) return;
+    if (!lingers || shade.a <= 0) return;
     const SceneObject& part = SortedAncestor(Object());
     const SceneObject* const screen = part.Parent();
     const bool isScreenDestroyed = !screen || screen->IsDestroyed();

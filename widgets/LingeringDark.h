@@ -18,6 +18,8 @@ public:
     /// follows.
     static void End();
 
+    void Describe(Base::Fields& f) override;
+
 protected:
     void Enabled() override;
     void Disabled() override;
@@ -27,6 +29,7 @@ private:
     /// Returns the present color of the dimming, with its alpha.
     Base::Color Shade() const;
 
+    bool lingers = true; // false: takes over from the dimming of the last window, but leaves none
     Base::Color lastShade = Base::Color::Clear; // dimming in the last frame
     bool isFadingIn = false;                    // replaces earlier dimming meanwhile
     double enabledAt = 0;                       // in seconds of the game's clock

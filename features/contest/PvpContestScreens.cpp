@@ -233,7 +233,7 @@ void PvpContestScreens::ShowStanding(Engine::SceneObject& parent) {
     const int playerScore = feature.PlayerScore(), opponentScore = feature.OpponentScore();
     top.localPlayerWidget->Show(player);
     top.opponentWidget->Show(feature.Opponent());
-    top.Display(playerScore, opponentScore);
+    top.Display(playerScore, opponentScore, feature.State() == ContestState::Finished);
 }
 
 } // namespace Dodi

@@ -34,7 +34,7 @@ void PvpSides::ShowStanding(Engine::SceneObject& parent) const {
     const int playerHp = top.localPlayerWidget->Hp(), opponentHp = top.opponentWidget->Hp();
     // The bar shows who is ahead, but not by how much.
     const float share = playerHp < opponentHp ? 0.4f : playerHp == opponentHp ? 0.5f : 0.6f;
-    top.Display(playerHp, opponentHp, share);
+    top.Display(playerHp, opponentHp, feature.State() == PvpState::DuelFinished, share);
 }
 
 } // namespace Dodi

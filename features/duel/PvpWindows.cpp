@@ -5,6 +5,7 @@
 #include "engine/motion/Moves.h"
 #include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
+#include "engine/text/TermText.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
@@ -217,9 +218,13 @@ void PvpDuelTopWidget::Describe(Base::Fields& f) {
     FIELDS(f, localPlayerWidget, opponentWidget, score, leading, losing);
 }
 
-void PvpDuelTopWidget::Display(int playerValue, int opponentValue, std::optional<float> share) {
-    leading->SetActive(playerValue >= opponentValue);
-    losing->SetActive(playerValue < opponentValue);
+void PvpDuelTopWidget::Display(int playerValue, int opponentValue, bool isOver, std::optional<float> share) {
+    leading->Object().SetActive(playerValue >= opponentValue);
+    losing->Object().SetActive(playerValue < opponentValue);
+    if (isOver) {
+        leading->SetTerm("pvpnew.won");
+        losing->SetTerm("pvpnew.lost");
+    }
     score->Show(playerValue, opponentValue, share.value_or(score->ShareOf(playerValue, opponentValue)));
     UiManager::Instance()->SoundManager().Play("Pvp_BadgeAppear");
     Engine::PopIn(Object(), 0.4f).TieTo(Object());

@@ -7,7 +7,8 @@
 
 namespace Engine {
 class CanvasGroup;
-}
+class TermText;
+} // namespace Engine
 
 // Windows and widgets around the duels.
 namespace Dodi {
@@ -136,18 +137,18 @@ private:
     TweenConfig fadeInTweenConfig{0.4f, "OutQuad"}, fadeOutTweenConfig{0.3f, "OutQuad"};
 };
 
-/// Shows who is ahead, above the window of a won level. Its texts must also fit a tie and a finished duel.
+/// Shows who is ahead or has won, above the window of a won level. A tie counts for the player.
 class PvpDuelTopWidget final : public Engine::Component {
 public:
     Engine::Ref<PvpPlayerWidget> localPlayerWidget, opponentWidget;
 
     /// `share`: the player's part of the bar. By default it is that of all points.
-    void Display(int playerValue, int opponentValue, std::optional<float> share = {});
+    void Display(int playerValue, int opponentValue, bool isOver, std::optional<float> share = {});
     void Describe(Base::Fields& f) override;
 
 private:
     Engine::Ref<DuelScoreWidget> score;
-    Engine::Ref<Engine::SceneObject> leading, losing;
+    Engine::Ref<Engine::TermText> leading, losing;
 };
 
 /// Shows the prize of a won duel, with a medal, over the window of the duel. The prize was paid before.

@@ -87,6 +87,8 @@ public:
     /// Selects a booster, or none, which allows ordinary moves again. While a booster is at work, it stays selected.
     void SelectBooster(BoosterChoice booster);
     BoosterChoice SelectedBooster() const { return current; }
+    /// True from the moment the player has used the booster until it is finished.
+    bool IsAtWork() const { return isAtWork; }
 
     /// Called by a booster when it is finished. Ordinary moves stay blocked until the screen, in answer to
     /// BoosterApplyEvent, selects no booster.

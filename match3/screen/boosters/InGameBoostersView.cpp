@@ -112,7 +112,9 @@ void InGameBoostersView::Show(BoosterChoice booster) {
     const bool isGuided = guide && guide->HasActiveTutorialStep(); // the tutorial has its own dimming
     if (panel) panel->UpdateSelectedBooster(booster.Type);
     const bool isBright = !booster.HasSelected() || (isGuided && !isShuffle);
-    SetShade(isBright ? Shade::None : isShuffle ? Shade::Everything : Shade::AroundBoard);
+    // A booster at work is reported again when its tutorial ends. It needs no new dimming then.
+    if (isBright || !Rule().IsAtWork())
+        SetShade(isBright ? Shade::None : isShuffle ? Shade::Everything : Shade::AroundBoard);
     if (!ui) return;
     const bool hasCaption = booster.Type != InGameBoosterType::Move && booster.Type != InGameBoosterType::Aoe;
     if (!booster.HasSelected() || !hasCaption || Rule().BoosterDisabledView() == booster)

@@ -56,24 +56,23 @@ public:
 protected:
     void Update() override { coins->ShowCount(MetaGame().Money()); }
     void Created() override {
-        connections += coins->Button()->Clicked.Subscribe([this] {
-            Close();
-            CallIfSet(onNotEnoughMoney, -1); // -1: the player has opened the bank on their own
-        });
-        connections += closeButton->Clicked.Subscribe([this] {
+        Listen(*coins->Button(), [this] { GoToBank(-1); }); // -1: the player opens the bank on their own
+        Listen(*closeButton, [this] {
             Close();
             CallIfSet(onClose);
         });
-        connections += buyButton->Clicked.Subscribe([this] {
-            Close();
+        Listen(*buyButton, [this] {
             const int missing = price - MetaGame().Money();
-            if (missing > 0)
-                CallIfSet(onNotEnoughMoney, missing);
-            else
-                Buy();
+            if (missing > 0) return GoToBank(missing);
+            constexpr float CoinsTime = 0.35f; // seconds in which the player sees the coins go
+            transition = Engine::CallAfter(CoinsTime, *this, [this, onBought = Buy()] {
+                Close();
+                CallIfSet(onBought);
+            });
         });
     }
-    virtual void Buy() = 0;
+    /// Pays for the boosters. Returns what to call when the window has closed, or null.
+    virtual WindowCallback Buy() = 0;
 
     /// Fills the window. `kind` is the beginning of the text keys for all boosters of a kind; `title` and `hint` are
     /// used if the lot has no texts of its own.
@@ -94,6 +93,11 @@ protected:
     std::function<void(int)> onNotEnoughMoney;
 
 private:
+    void GoToBank(int missing) {
+        Close();
+        CallIfSet(onNotEnoughMoney, missing);
+    }
+
     Ref<Button> buyButton;
     Ref<Engine::Image> icon;
     Ref<Text> countText, titleText, hintText, priceText;
@@ -115,8 +119,9 @@ public:
     }
 
 protected:
-    void Buy() override {
-        if (MetaGame().BuyInGameBooster(type)) CallIfSet(onPurchase, type);
+    WindowCallback Buy() override {
+        if (!MetaGame().BuyInGameBooster(type) || !onPurchase) return nullptr;
+        return [onPurchase = onPurchase, type = type] { onPurchase(type); };
     }
 
 private:
@@ -137,9 +142,9 @@ public:
     }
 
 protected:
-    void Buy() override {
+    WindowCallback Buy() override {
         MetaGame().BuyStartBooster(type);
-        CallIfSet(onClose);
+        return onClose;
     }
 
 private:

@@ -74,9 +74,9 @@ public:
 
     void Show() override {
         UIWindowControlBase::Show();
-        // Not a part of `motion`: the buttons must work as soon as the panel has arrived.
+        // Not a part of `transition`: the buttons must work as soon as the panel has arrived.
         coins->SlideInFromLeft(1, 0.3f).SetDelay(0.3f).TieTo(Object());
-        motion = Engine::NewSequence().Insert(0, FallIn(*panel)).TieTo(Object());
+        transition = Engine::NewSequence().Insert(0, FallIn(*panel)).TieTo(Object());
     }
 
     void Describe(Base::Fields& f) override {
@@ -97,15 +97,7 @@ protected:
     void Update() override { coins->ShowCount(MetaGame().Money()); }
 
 private:
-    /// Calls `onPressed` for each press while the window is in its place. When it falls in, the player may still be
-    /// tapping the board.
-    void Listen(Button& button, std::function<void()> onPressed) {
-        connections += button.Clicked.Subscribe([this, onPressed = std::move(onPressed)] {
-            if (!motion.Exists()) onPressed();
-        });
-    }
-
-    /// Closes the window, unless there is something else to lose: then a warning replaces the offer first.
+    /// Closes the window, unless there is something else to lose: then a warning covers the picture of the offer first.
     void TryClose() {
         if (losses->Warn(MetaGame())) return offer->SetActive(false);
         Leave([this] { Finish(onClose); });
@@ -140,11 +132,11 @@ private:
             body.SetAnchoredPosition(position); // for the next Show()
             onLeft();
         };
-        motion = Engine::NewSequence()
-                     .Insert(0, FallOut(*panel))
-                     .Insert(0, coins->SlideOutToLeft(1, 0.4f))
-                     .OnComplete(finish)
-                     .TieTo(Object());
+        transition = Engine::NewSequence()
+                         .Insert(0, FallOut(*panel))
+                         .Insert(0, coins->SlideOutToLeft(1, 0.4f))
+                         .OnComplete(finish)
+                         .TieTo(Object());
     }
 
     /// Shows the usual number of moves; extra ones are added to it after a moment. If the player knows the offer, all
@@ -199,7 +191,6 @@ private:
     Ref<Text> priceText, movesCountText, extraMovesText, filmText, description;
     std::vector<std::string> soundsBuy{"vo_voice_victor_hearts_magnifico1", "vo_voice_victor_hearts_magnifico2"};
     Ref<Dodi::MetaScreenStatisticsContainer> coins;
-    Engine::Tween motion;     // of the whole window
     Engine::Tween extraMoves; // pending call of AddExtraMoves()
     bool isKnown = false;
     WindowCallback onClose, onPurchase;

@@ -40,6 +40,12 @@ void UIWindowControlBase::SetState(UIWindowState newState) {
     ChangeState.Raise(newState);
 }
 
+void UIWindowControlBase::Listen(Engine::Button& button, std::function<void()> onPressed) {
+    connections += button.Clicked.Subscribe([this, onPressed = std::move(onPressed)] {
+        if (!transition.Exists()) onPressed();
+    });
+}
+
 void UIWindowControlBase::SetSpacing(Engine::LineLayout& row, std::span<const float> spacings, std::size_t count) {
     if (count > 0 && !spacings.empty()) row.SetSpacing(spacings[std::min(count, spacings.size()) - 1]);
 }

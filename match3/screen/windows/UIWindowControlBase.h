@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/motion/Tween.h"
 #include "engine/scene/Copy.h"
 #include "match3/session/Windows.h"
 
@@ -54,6 +55,9 @@ protected:
         CallIfSet(std::move(callback), args...);
     }
 
+    /// Calls `onPressed` for each press of the button, except during `transition`.
+    void Listen(Engine::Button& button, std::function<void()> onPressed);
+
     /// Sets the space between the items of a row. `spacings[0]` is for one item, `spacings[1]` for two, and so on; the
     /// last value is used for all larger numbers.
     static void SetSpacing(Engine::LineLayout& row, std::span<const float> spacings, std::size_t count);
@@ -62,6 +66,8 @@ protected:
     std::string GetText(std::string id) const;
 
     Engine::Ref<Engine::Button> closeButton; // null: the player can't close the window
+    /// Runs while the window arrives, when the player may still be tapping the board, and while it leaves.
+    Engine::Tween transition;
 
 private:
     UIWindowState state = UIWindowState::Constructed;

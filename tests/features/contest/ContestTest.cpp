@@ -2,6 +2,7 @@
 #include "app/economy/MultiplierManager.h"
 #include "app/features/FeaturesManager.h"
 #include "base/Random.h"
+#include "engine/text/TermText.h"
 #include "engine/text/Text.h"
 #include "features/contest/PvpContestFeature.h"
 #include "features/contest/PvpContestWindows.h"
@@ -248,15 +249,16 @@ TEST_F(Contest, LastLevelCanEndAfterTheDuel) {
     EXPECT_EQ(Feature().State(), ContestState::Finished);
     EXPECT_TRUE(Feature().HasWon());
     EXPECT_EQ(State().LastEventId, 2) << "the next event must have begun";
-    const auto isStandingShown = [this] { // adds the standing to the window of a victory
+    const auto standing = [this] { // the key of its text in the window of a victory
         auto& windowContent = game->ui.Object().AddChild("above");
         Feature().ShowStanding(windowContent);
-        return windowContent.ChildCount() > 0;
+        const auto* text = windowContent.GetBelow<Engine::TermText>();
+        return text ? text->Term() : "";
     };
-    EXPECT_TRUE(isStandingShown());
+    EXPECT_EQ(standing(), "pvpnew.won");
     EXPECT_EQ(Feature().PlayerScore(), 20000);
     StartLevel();
-    EXPECT_FALSE(isStandingShown()) << "a level that began after the duel must not show its standing";
+    EXPECT_EQ(standing(), "") << "a level that began after the duel must not show its standing";
 }
 
 TEST_F(Contest, StrengthOfOpponentsFollowsTheConfig) {

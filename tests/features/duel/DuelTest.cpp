@@ -10,6 +10,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "engine/text/TermText.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
 #include "features/contest/PvpContestFeature.h"
@@ -616,6 +617,27 @@ TEST_F(Duels, EndAtTheCurrentlyConfiguredScore) {
     WinLevel(score - 5);
     EXPECT_EQ(Feature().State(), PvpState::DuelFinished);
     duels.front().WinScoreAmount = score;
+}
+
+TEST_F(Duels, StandingAfterALevelTellsALeadFromAWin) {
+    const auto term = [this] { // of the text in the window of a victory
+        auto& windowContent = game->ui.Object().AddChild("above");
+        Feature().ShowStanding(windowContent);
+        const auto* text = windowContent.GetBelow<Engine::TermText>();
+        return text ? text->Term() : "";
+    };
+    Begin();
+    Feature().Duel.StartDuel();
+    WinLevel(1);
+    EXPECT_EQ(term(), "pvpnew.leading");
+    Strike(2);
+    EXPECT_EQ(term(), "pvpnew.losing");
+    Strike(PointsToWin());
+    EXPECT_EQ(term(), "pvpnew.lost");
+    Feature().Duel.SetNextDuel();
+    Feature().Duel.StartDuel();
+    WinLevel(PointsToWin());
+    EXPECT_EQ(term(), "pvpnew.won");
 }
 
 TEST_F(Duels, TieIsAWinForThePlayer) {

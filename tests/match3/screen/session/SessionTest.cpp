@@ -21,6 +21,7 @@
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/generators/Bank.h"
 #include "match3/rules/guide/Guide.h"
+#include "match3/rules/guide/GuideSteps.h"
 #include "match3/rules/matching/MoveHint.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
@@ -242,6 +243,41 @@ TEST_F(SessionTest, SecondOfTwoTapsDoesNotUseABoughtTool) {
         EXPECT_TRUE(board.GetComponent<IInGameBoostersBoardComponent>()->SelectedBooster().HasSelected()) << pause;
         EXPECT_EQ(host.GetInGameBoosterNumber(InGameBoosterType::Single), 3) << pause;
     }
+}
+
+TEST_F(SessionTest, ScreenOnlyBrightensAfterAPurchaseOrALesson) {
+    const Engine::Window window(app, {.width = 225, .height = 487, .hidden = true});
+    float brightness = 0;
+    const auto update = [&] { // reads a pixel beside the board
+        const auto picture = window.Device().Read();
+        return std::exchange(brightness, picture->Pixel(2, picture->height * 2 / 3).g);
+    };
+    const auto expectNoDarkerFrame = [&](const char* when) {
+        for (int frame = 0; frame < 30; ++frame) {
+            Wait(0.025);
+            const float previous = update();
+            EXPECT_GE(brightness, previous - 0.01f) << "in frame " << frame << " after " << when;
+        }
+    };
+    host.GiveMoney(10000);
+    host.SetCurrentLevelIndex(8);
+    while (host.SpendInGameBooster(InGameBoosterType::Single)) {
+    }
+    Launch();
+    Press("Single", 1);
+    update();
+    Press("buyButton", 0);
+    expectNoDarkerFrame("a purchase");
+
+    host.SetCurrentLevelIndex(2);
+    Launch();
+    Press("Single", 2);
+    const Board& board = sessions.CurrentGame()->GetGame()->Board();
+    const auto& lesson = *board.GetComponent<IGuideBoardComponent>()->Data().StepDatas.at(1);
+    update();
+    Tap(ToCell(dynamic_cast<const CustomM3GuideStepData&>(lesson).SelectionPositions.at(0)));
+    expectNoDarkerFrame("a lesson");
+    EXPECT_FALSE(board.GetComponent<IGuideBoardComponent>()->HasActiveTutorialStep());
 }
 
 TEST_F(SessionTest, DoubleTapOnAToolSelectsIt) {

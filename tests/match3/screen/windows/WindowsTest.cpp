@@ -505,7 +505,7 @@ TEST_F(Windows, MovesAreOfferedAgainAfterTheShop) {
             isKnown);
     };
     auto& window = open(false);
-    const auto &panel = *window.Root()->FindChild("Panel"), &offer = *panel.FindChild("Offer");
+    const auto &panel = *window.Root()->FindChild("Panel"), &offer = *panel.FindChild("Gift");
     Play(0.3);
     Press(window, "closeButton"); // does nothing while the window is still falling in
     Play(0.5);
@@ -519,6 +519,7 @@ TEST_F(Windows, MovesAreOfferedAgainAfterTheShop) {
         if (!isKnown) Press(window, "closeButton"); // first shows what the player would lose
         Play(0.5);
         EXPECT_EQ(offer.IsActive(), isKnown);
+        EXPECT_TRUE(panel.FindChild("Hint")->IsLive()) << "the player has to know what the price is for";
         EXPECT_EQ(result, isKnown ? "bank " : "");
         Press(window, isKnown ? "closeButton" : "purchaseButton");
         Play(0.5);
@@ -555,6 +556,12 @@ TEST_F(Windows, ToolsAreBoughtWithEnoughMoney) {
             [&](int missing) { result = "missing " + std::to_string(missing); });
         TakePicture("BuyInGameBooster");
         Press(window, "buyButton");
+        Play(0.2);
+        EXPECT_EQ(window.Root()->GetBelow<Dodi::MetaScreenStatisticsContainer>(Engine::Inactive::Too)->Count(),
+                  host.Money())
+            << "the player has to see the coins go before the window closes";
+        Press(window, "buyButton"); // must not buy again
+        Play(0.2);
         EXPECT_EQ(result, expected);
         EXPECT_EQ(window.CurrentState(), UIWindowState::Constructed); // the same window opens again
     }
