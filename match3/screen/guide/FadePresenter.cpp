@@ -187,27 +187,41 @@ void FadePresenter::Build(std::vector<Part>& parts) const {
                 shape.AddRect(part, {0, 0, 1, 1}, isInHole ? holeColor : color);
         }
 
+    for (const Corner& corner : FindCorners()) AddCorner(shape, corner, cornerColor);
+}
+
+/// Returns the corners at which the holes meet the dimming.
+auto FadePresenter::FindCorners() const -> std::vector<Corner> {
+    std::vector<Corner> corners;
     for (const auto& [hole, wantedRadius] : drawnHoles)
         for (const Vector2 side : {Vector2(-1, -1), Vector2(-1, 1), Vector2(1, 1), Vector2(1, -1)}) {
-            const float radius = std::min({wantedRadius, hole.width / 2, hole.height / 2});
-            const Vector2 corner = hole.Center() + hole.Size() * side / 2;
-            const Vector2 beside = corner + Vector2(side.x, -side.y), above = corner + Vector2(-side.x, side.y);
-            if (!IsInHole(drawnHoles, beside) && !IsInHole(drawnHoles, above))
-                AddCorner(shape, corner, side * -1, MaxRadiusAt(corner, side * -1, radius, drawnHoles), cornerColor);
+            const Vector2 position = hole.Center() + hole.Size() * side / 2, inwards = side * -1;
+            const Vector2 beside = position + Vector2(side.x, -side.y), above = position + Vector2(-side.x, side.y);
+            if (IsInHole(drawnHoles, beside) || IsInHole(drawnHoles, above)) continue;
+            const float radius =
+                MaxRadiusAt(position, inwards, std::min({wantedRadius, hole.width / 2, hole.height / 2}), drawnHoles);
+            const auto shared = std::ranges::find_if(corners, [&](const Corner& corner) { // by several holes
+                return corner.inwards == inwards && (corner.position - position).Length() < 2;
+            });
+            if (shared == corners.end())
+                corners.push_back({position, inwards, radius});
+            else
+                shared->radius = std::min(shared->radius, radius);
         }
+    return corners;
 }
 
 /// Fills the space between a corner and the quarter of a circle in it. The circle has a soft edge.
-void FadePresenter::AddCorner(Engine::Shape& shape, Vector2 corner, Vector2 inwards, float radius,
-                              Base::Color cornerColor) const {
+void FadePresenter::AddCorner(Engine::Shape& shape, const Corner& corner, Base::Color cornerColor) {
     constexpr int steps = 8;
     constexpr float softness = 2;
-    const Vector2 center = corner + inwards * radius;
+    const auto& [position, inwards, radius] = corner;
+    const Vector2 center = position + inwards * radius;
     const auto add = [&](Vector2 point, float alpha) {
         shape.vertices.push_back({{point.x, point.y}, {0.5f, 0.5f}, cornerColor.WithAlpha(cornerColor.a * alpha)});
     };
     const auto first = static_cast<std::uint16_t>(shape.vertices.size());
-    add(corner, 1);
+    add(position, 1);
     for (int i = 0; i <= steps; ++i) {
         const float angle = std::numbers::pi_v<float> / 2 * static_cast<float>(i) / steps;
         const Vector2 outwards = inwards * -1 * Vector2(std::cos(angle), std::sin(angle));

@@ -54,14 +54,20 @@ protected:
     void Build(std::vector<Part>& parts) const override;
 
 private:
+    /// Rounded corner of the bright area.
+    struct Corner {
+        Base::Vector2 position, inwards; // `inwards` leads into the hole: 1 or -1 on both axes
+        float radius;
+    };
+
     void StartFade(bool isIn);
     void ReportTouch(Base::Vector2 screenPoint);
     const std::optional<ColorAnimationSettings>& Colors() const { return isIn ? fadeIn : fadeOut; }
     float Duration() const;
     void ShowFade();
     void MoveHoles(float seconds);
-    void AddCorner(Engine::Shape& shape, Base::Vector2 corner, Base::Vector2 inwards, float radius,
-                   Base::Color cornerColor) const;
+    std::vector<Corner> FindCorners() const;
+    static void AddCorner(Engine::Shape& shape, const Corner& corner, Base::Color cornerColor);
 
     Base::Curve fadeCurve = Base::Curve::Linear();
     float fadeDuration = 0.5f;            // seconds

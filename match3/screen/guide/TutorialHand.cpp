@@ -25,13 +25,17 @@ void TutorialHand::Describe(Base::Fields& f) {
 }
 
 void TutorialHand::Created() {
-    Object().Get<Engine::CanvasGroup>()->SetAlpha(0);
     if (cargo) cargo->Object().SetActive(cargo->GetSprite() != nullptr);
     if (isShown) return;
     if (type == None) return Object().SetActive(false);
     from = Object().LocalPosition().XY(); // the template sets position and gesture
     to = from + way;
     isShown = true;
+}
+
+void TutorialHand::Enabled() {
+    time = 0;
+    Object().Get<Engine::CanvasGroup>()->SetAlpha(0); // it may be drawn before the next update
 }
 
 void TutorialHand::Show(TutorialHandAnimationType newType, Vector2 newFrom, Vector2 newTo) {

@@ -40,7 +40,7 @@ public:
 
 protected:
     void Created() override;
-    void Enabled() override { time = 0; }
+    void Enabled() override;
     void Update() override;
 
 private:

@@ -265,12 +265,20 @@ TEST_F(MergeOnScreen, ScrollsToTheFirstReadyOrder) {
     const auto items = strip.Object().GetAllBelow<QuestItem>();
     EXPECT_LE(items.at(3)->Object().Rectangle()->WorldCorners()[2].x, strip.Viewport().WorldCorners()[2].x + 0.5f)
         << "four orders must be visible at once";
+    const auto isCut = [&](std::size_t item) { // shows that the strip can be scrolled
+        const auto card = items.at(item)->Object().Rectangle()->WorldCorners(), view = strip.Viewport().WorldCorners();
+        const float visibleWidth = std::min(card[2].x, view[2].x) - std::max(card[0].x, view[0].x),
+                    visiblePart = visibleWidth / (card[2].x - card[0].x);
+        return visiblePart > 0.2f && visiblePart < 0.8f;
+    };
+    EXPECT_TRUE(isCut(4)) << "a part of the fifth order must be visible";
     for (const QuestItem* item : items)
         for (const TargetItem* target : item->Object().GetAllBelow<TargetItem>())
             EXPECT_LT(target->Object().Rectangle()->WorldCorners()[2].x,
                       item->Object().Rectangle()->WorldCorners()[2].x)
                 << "an order must show its items on its card";
     EXPECT_EQ(scrollPositionAfter(4, 4), 1) << "the strip must scroll to an order outside of it";
+    EXPECT_TRUE(isCut(0)) << "a part of the first order must stay visible";
     strip.SetPosition(Engine::Axis::Horizontal, 0);
     EXPECT_EQ(scrollPositionAfter(2, 2), 0) << "with several ready orders, the strip must not scroll";
 }

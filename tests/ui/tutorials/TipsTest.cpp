@@ -108,6 +108,9 @@ TEST_F(TipsOnScreen, HandFollowsItsTargetAndDisappearsWhenTouched) {
     a.SetActive(false);
     Wait();
     EXPECT_FALSE(hand.Object().IsActive()) << "without its first target the hand must disappear";
+    a.SetActive(true);
+    hand.Tap({});
+    EXPECT_FALSE(isVisible()) << "the hand must fade in again, even if it is drawn before its next update";
 }
 
 TEST_F(TipsOnScreen, AreShownOneAfterAnother) {

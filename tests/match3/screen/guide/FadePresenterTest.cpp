@@ -58,25 +58,33 @@ TEST(FadePresenter, TakesTouchesOutsideItsHolesAndWhileItFades) {
     EXPECT_NEAR(fade.stateColor.a, 0.25f, 0.01f);
 }
 
-struct FadeOnScreen : Engine::UiTest {};
+struct FadeOnScreen : Engine::UiTest {
+    FadePresenter& fade = Engine::AddChild<FadePresenter>(root, "fade", {200, 400});
 
-TEST_F(FadeOnScreen, ClosedHolesDarkenGradually) {
-    auto& fade = Engine::AddChild<FadePresenter>(root, "fade", {200, 400});
-    fade.SetColor({0, 0, 0, 0.8f});
-    fade.SetHoles({{{0, 0, 40, 40}, 4}});
-    const auto darkness = [&] { // in the middle of the hole
+    /// Returns the alpha values of all triangles at a point of the fade, added up.
+    float DarknessAt(Base::Vector2 local) {
         Engine::Painter painter(camera.GetView());
         canvas.Draw(painter);
-        const auto vertices = painter.Vertices();
-        const Base::Vector2 middle = fade.Object().LocalToWorld({20, 20}).XY();
+        const Base::Vector2 point = fade.Object().LocalToWorld(Base::Vector3(local)).XY();
+        const auto& indices = painter.Indices();
         float alpha = 0;
-        for (std::size_t i = 0; i + 3 < vertices.size(); i += 4) { // rectangles come first, then corners
-            const Base::Vector2 low = vertices[i].position.XY(), high = vertices[i + 2].position.XY();
-            if (low.x < middle.x && middle.x < high.x && low.y < middle.y && middle.y < high.y)
-                alpha = vertices[i].color.a;
+        for (std::size_t i = 0; i < indices.size(); i += 3) {
+            const auto side = [&](std::size_t from, std::size_t to) { // its sign tells on which side of an edge it is
+                const Base::Vector2 start = painter.Vertices()[indices[i + from]].position.XY(),
+                                    end = painter.Vertices()[indices[i + to]].position.XY();
+                return (end.x - start.x) * (point.y - start.y) - (end.y - start.y) * (point.x - start.x);
+            };
+            const float a = side(0, 1), b = side(1, 2), c = side(2, 0);
+            if ((a > 0 && b > 0 && c > 0) || (a < 0 && b < 0 && c < 0)) alpha += painter.Vertices()[indices[i]].color.a;
         }
         return alpha;
-    };
+    }
+};
+
+TEST_F(FadeOnScreen, ClosedHolesDarkenGradually) {
+    fade.SetColor({0, 0, 0, 0.8f});
+    fade.SetHoles({{{0, 0, 40, 40}, 4}});
+    const auto darkness = [this] { return DarknessAt({20, 21}); }; // in the hole
     fade.FadeIn(); // takes half a second
     app.RunFrame(0.6);
     EXPECT_EQ(darkness(), 0);
@@ -98,7 +106,6 @@ TEST_F(FadeOnScreen, ClosedHolesDarkenGradually) {
 }
 
 TEST_F(FadeOnScreen, OverlappingHolesLookLikeOne) {
-    auto& fade = Engine::AddChild<FadePresenter>(root, "fade", {200, 400});
     fade.SetHoles({{{0, 0, 100, 100}, 40}, {{30, -10, 40, 40}, 20}});
     fade.FadeIn();
     app.RunFrame(0.6);
@@ -109,4 +116,9 @@ TEST_F(FadeOnScreen, OverlappingHolesLookLikeOne) {
         const bool isInBoth = point.x > 31 && point.x < 69 && point.y > 1 && point.y < 29;
         EXPECT_FALSE(isInBoth && vertex.color.a > 0) << point.x << " " << point.y;
     }
+
+    fade.SetColor({0, 0, 0, 0.8f});
+    fade.SetHoles({{{-90, 0, 180, 60}, 30}, {{-90, 0, 60, 60}, 30}, {{30, 0, 60, 60}, 20}});
+    for (const Base::Vector2 corner : {Base::Vector2(-88, 3), {-88, 57}, {88, 3}, {88, 57}})
+        EXPECT_FLOAT_EQ(DarknessAt(corner), 0.8f) << "a corner of two holes must be as dark as everything around it";
 }
