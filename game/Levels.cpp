@@ -4,6 +4,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/text/Text.h"
+#include "match3/session/levels/LevelsFolder.h"
 #include "match3/session/levels/Match3LevelManager.h"
 
 #include <stdexcept>
@@ -18,7 +19,7 @@ Levels::Levels(Modules::Sound::SoundManager& sounds, bool hasCheats, const std::
     host.SetIsEnableSettingsButton(true);
     host.SetIsEnableBoostersPanel(true);
     host.SetIsEnableGoalsPanel(true);
-    player.UseEditorLevels();
+    player.UseEditorLevels(EditorFolder());
     if (!first.empty()) BeginAt(first);
     if (!hasCheats) return;
     player.Tools = &tools.emplace(Engine::App().settings.dataFolder + "/replays");

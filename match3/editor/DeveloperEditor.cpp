@@ -21,7 +21,7 @@ DeveloperEditor::DeveloperEditor(LevelPlayer& player, DeveloperTools& tools) : p
 
 LevelEditor& DeveloperEditor::MakeEditor() {
     editor.emplace(player.Rules());
-    repositoryChange = editor->LevelRepositoryChanged.Subscribe([this] { player.UseEditorLevels(); });
+    repositoryChange = editor->LevelRepositoryChanged.Subscribe([this] { player.UseEditorLevels(editor->Folder()); });
     return *editor;
 }
 

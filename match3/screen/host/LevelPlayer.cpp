@@ -85,8 +85,8 @@ void LevelPlayer::ApplyUpdates() {
     if (backend->Updates && !service && backend->Updates->PrepareCache()) ReloadLevels();
 }
 
-void LevelPlayer::UseEditorLevels() {
-    backend->OwnFolder = EditorFolder();
+void LevelPlayer::UseEditorLevels(const std::string& folder) {
+    backend->OwnFolder = folder;
     ReloadLevels();
 }
 

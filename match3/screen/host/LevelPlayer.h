@@ -36,8 +36,9 @@ public:
     std::string LevelsVersion() const;
     /// Raised when `Levels()` has been read anew: each level may be another one, even if its uid is the same.
     Base::Signal<> LevelsChanged;
-    /// Replaces the levels with those of the level editor, for developers. Chains that the editor does not have stay.
-    void UseEditorLevels();
+    /// Replaces the levels with those in a folder of the level editor, for developers. Chains that the folder does not
+    /// have stay.
+    void UseEditorLevels(const std::string& folder);
 
     /// Developer tools for levels that are started from now on, or null. With tools, levels start and end without a
     /// cover.

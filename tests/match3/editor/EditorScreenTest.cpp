@@ -98,7 +98,7 @@ struct EditorScreenTest : testing::Test {
         return true;
     }
     EditorScreenTest() {
-        player.UseEditorLevels();
+        player.UseEditorLevels(EditorFolder());
         player.Tools = &tools;
     }
 
