@@ -6,11 +6,10 @@
 #include "engine/ui/Image.h"
 #include "match3/screen/windows/PanelMotion.h"
 #include "match3/screen/windows/RegisterWindows.h"
-#include "match3/screen/windows/UIWindowControlBase.h"
+#include "match3/screen/windows/SellingWindow.h"
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/session/BrixMetaGame.h"
 #include "match3/session/Match3Events.h"
-#include "widgets/Counter.h"
 
 namespace Puzzle::Match3 {
 
@@ -42,7 +41,7 @@ std::pair<const char*, const char*> TextsOf(InGameBoosterType type) {
 }
 
 /// Base class of the windows that sell a pack of boosters. Closing only hides them.
-class BuyBoosterPanel : public UIWindowControlBase {
+class BuyBoosterPanel : public SellingWindow {
 public:
     void Describe(Base::Fields& f) override {
         FIELDS(f, closeButton, buyButton, icon, countText, titleText, hintText, priceText, coins);
@@ -54,7 +53,6 @@ public:
     }
 
 protected:
-    void Update() override { coins->ShowCount(MetaGame().Money()); }
     void Created() override {
         Listen(*coins->Button(), [this] { GoToBank(-1); }); // -1: the player opens the bank on their own
         Listen(*closeButton, [this] {
@@ -90,18 +88,11 @@ protected:
     }
 
     WindowCallback onClose;
-    std::function<void(int)> onNotEnoughMoney;
 
 private:
-    void GoToBank(int missing) {
-        Close();
-        CallIfSet(onNotEnoughMoney, missing);
-    }
-
     Ref<Button> buyButton;
     Ref<Engine::Image> icon;
     Ref<Text> countText, titleText, hintText, priceText;
-    Ref<Dodi::MetaScreenStatisticsContainer> coins;
     int price = 0;
 };
 

@@ -12,10 +12,9 @@
 #include "match3/screen/windows/PanelMotion.h"
 #include "match3/screen/windows/PartiallyCompletedGoalItem.h"
 #include "match3/screen/windows/RegisterWindows.h"
-#include "match3/screen/windows/UIWindowControlBase.h"
+#include "match3/screen/windows/SellingWindow.h"
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/session/BrixMetaGame.h"
-#include "widgets/Counter.h"
 #include "widgets/Effects.h"
 
 #include <algorithm>
@@ -47,7 +46,7 @@ private:
 };
 
 /// Offers more moves before the level is lost: for coins, for an ad, or through offers of the host.
-class OutOfMovesPanel final : public UIWindowControlBase, public IOutOfMovesWindowControl {
+class OutOfMovesPanel final : public SellingWindow, public IOutOfMovesWindowControl {
 public:
     void Setup(ObjectiveObservers objectives, IObjectIconFactory& iconFactory, WindowCallback closeAction,
                WindowCallback purchaseAction, std::function<void(int)> notEnoughMoneyAction, bool newIsKnown) override {
@@ -66,7 +65,7 @@ public:
         description->SetText(Base::Format(GetText("match3.continue_desc.new"), lot.StepsNumber));
         ShowBonuses(lot);
         losses->Hide();
-        offer->SetActive(true);
+        gift->SetActive(true);
         MetaGame().OfferWithoutMoves(*offers, [self = Ref(this)] {
             if (self) self->Finish(self->onPurchase);
         });
@@ -81,7 +80,7 @@ public:
 
     void Describe(Base::Fields& f) override {
         FIELDS(f, closeButton, purchaseButton, objectivesRoot, goalTemplate, bonusTemplate, bonusRoot, bonusPlus,
-               spacings, priceText, movesCountText, description, losses, offer, offers, coins);
+               spacings, priceText, movesCountText, description, losses, gift, offers, coins);
         f("panel", panel, {.child = "Panel"});
         FIELDS(f, filmButton, filmText, extraMovesText, soundsBuy);
     }
@@ -93,14 +92,13 @@ protected:
         Listen(*coins->Button(), [this] { Leave([this] { GoToBank(0); }); });
         Listen(*filmButton, [this] { MetaGame().ShowFilmForMoves(); });
     }
-    /// An offer in this window may bring coins.
-    void Update() override { coins->ShowCount(MetaGame().Money()); }
 
 private:
-    /// Closes the window, unless there is something else to lose: then a warning covers the picture of the offer first.
+    /// Closes the window, unless there is something else to lose: then a warning replaces the gift first.
     void TryClose() {
-        if (losses->Warn(MetaGame())) return offer->SetActive(false);
-        Leave([this] { Finish(onClose); });
+        if (!losses->Warn(MetaGame())) return Leave([this] { Finish(onClose); });
+        extraMoves.Kill();
+        gift->SetActive(false);
     }
 
     void Purchase() {
@@ -117,12 +115,6 @@ private:
         const int moves = MetaGame().MovesForFilm();
         filmButton->Object().SetActive(moves > 0);
         filmText->SetText("+" + std::to_string(moves));
-    }
-
-    /// Hides the window and opens the bank. The offer opens again afterwards.
-    void GoToBank(int missing) {
-        Close();
-        CallIfSet(onNotEnoughMoney, missing);
     }
 
     /// Moves the window off the screen, and then calls `onLeft`.
@@ -182,7 +174,7 @@ private:
     }
 
     Ref<Button> purchaseButton, filmButton;
-    Ref<SceneObject> objectivesRoot, bonusPlus, offer, offers, panel;
+    Ref<SceneObject> objectivesRoot, bonusPlus, gift, offers, panel;
     Ref<PartiallyCompletedGoalItem> goalTemplate;
     Ref<LossesPlate> losses;
     Ref<OutOfMovesBonus> bonusTemplate;
@@ -190,11 +182,9 @@ private:
     std::vector<float> spacings{-200, -200, -80}; // for 1, 2 and more kinds
     Ref<Text> priceText, movesCountText, extraMovesText, filmText, description;
     std::vector<std::string> soundsBuy{"vo_voice_victor_hearts_magnifico1", "vo_voice_victor_hearts_magnifico2"};
-    Ref<Dodi::MetaScreenStatisticsContainer> coins;
     Engine::Tween extraMoves; // pending call of AddExtraMoves()
     bool isKnown = false;
     WindowCallback onClose, onPurchase;
-    std::function<void(int)> onNotEnoughMoney;
     Base::Connection refreshing;
 };
 
