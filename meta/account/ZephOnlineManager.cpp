@@ -481,7 +481,7 @@ void ZephOnlineManager::DeleteServerSaves(bool deleteUnauthorizedSave, std::func
                                           bool asksForRestart) {
     const auto block = [this, asksForRestart] {
         if (asksForRestart)
-            BlockForApplicationRestart();
+            BlockForApplicationRestart("technical.RebootRequest.deleted");
         else
             Block();
     };
