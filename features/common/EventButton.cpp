@@ -25,6 +25,7 @@ bool EventButton::Show(Look newLook, std::function<std::string()> newText, std::
     text = std::move(newText);
     badge = newBadge;
     const bool isForced = look != Look::Locked && !CanUnlock(); // a developer has started the feature
+    if (look == Look::Hidden) StopPointing();
     if (look == Look::Hidden || isForced) SetUnlockState(UnlockState::None);
     return Redraw();
 }
@@ -51,7 +52,6 @@ void EventButton::WaitLocked(Engine::Completion<> done) const {
 /// Show() may raise OnUnlockStateChanged, and a subscriber may call Show() again. The widget is therefore disposed
 /// last.
 void EventButton::Close() {
-    StopPointing();
     Show(Look::Hidden);
     if (widget) widget->Dispose();
     widget = nullptr;

@@ -64,8 +64,8 @@ public:
     /// Removes the button, when the feature ends.
     void Close();
 
-    /// Points a hand at the button, with the text of `tip`. Until the player presses the button, or StopPointing() is
-    /// called, nothing else can be touched.
+    /// Points a hand at the button, with the text of `tip`. Until the player presses the button, it is hidden, or
+    /// StopPointing() is called, nothing else can be touched.
     void Point(Tip tip);
     void StopPointing();
     bool IsPointing() const { return bool(pointing); }
