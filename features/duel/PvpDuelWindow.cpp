@@ -250,8 +250,10 @@ void PvpDuelWindow::SetButtonState(ButtonState state) {
     auto& button = playButton->Object();
     const bool isNew = !button.IsActive() && state != ButtonState::None;
     button.SetActive(state != ButtonState::None);
-    if (state != ButtonState::None) purse->SetActive(false);
-    if (state != ButtonState::None) labelButtonText->SetText(Engine::Translate(LabelOf(state)));
+    if (state != ButtonState::None) {
+        purse->SetActive(false);
+        labelButtonText->SetText(Engine::Translate(LabelOf(state)));
+    }
     if (!isNew) return;
     numbers.appearPlayButton.PopIn(button).TieTo(Object());
 }
