@@ -67,7 +67,7 @@ void Control::Disabled() { isPressed = isHovered = false; }
 
 void Control::Describe(Base::Fields& f) {
     FIELDS(f, isInteractable);
-    f("target", target, {.child = "."})("caption", caption);
+    f("target", target, {.child = "."})("caption", caption, {.child = "."});
     f("normal", looks[0])("hovered", looks[1])("pressed", looks[2])("disabled", looks[3]);
 }
 

@@ -60,7 +60,7 @@ protected:
 private:
     bool isInteractable = true, isHovered = false, isPressed = false;
     Ref<Graphic> target;
-    Ref<Graphic> caption; // may be missing
+    Ref<Graphic> caption; // without a caption, the control's own graphic
     Look looks[4] = {{}, {}, {{0.8f, 0.8f, 0.8f, 1}, {}}, {{0.8f, 0.8f, 0.8f, 0.5f}, {}}};
 };
 
