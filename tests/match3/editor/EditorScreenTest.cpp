@@ -36,6 +36,7 @@
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/session/TutorialCheats.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
+#include "match3/session/levels/LevelsFolder.h"
 #include "match3/tools/RenderStats.h"
 #include "match3/tools/ToolPointer.h"
 #include "match3/view/board/MainCamera.h"
