@@ -285,7 +285,10 @@ void BattlePassFeatureController::ButtonPressed() {
         Screen.ShowScreen();
     else
         Open();
-    if (pass && !HasShownMetaTutorial()) MarkTutorialCompleted(); // the player has found the pass
+    if (pass && !HasShownMetaTutorial()) { // the player has found the pass, which needs no introduction any more
+        pass->Save.IsStartWindowShown = true;
+        MarkTutorialCompleted();
+    }
 }
 
 void BattlePassFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {

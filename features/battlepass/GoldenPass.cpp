@@ -203,8 +203,8 @@ void GoldenPass::Congratulate(std::function<void()> done, bool isLastChance) {
 }
 
 void GoldenPass::ShowBox(std::function<void()> done) {
-    isBoxUnseen = false;
-    ShowPassBonus(game, *feature.Pass(), std::move(done));
+    const bool areCoinsCounted = !std::exchange(isBoxUnseen, false);
+    ShowPassBonus(game, *feature.Pass(), areCoinsCounted, std::move(done));
 }
 
 int GoldenPass::UnseenCoins() const {

@@ -103,12 +103,14 @@ void TakeProfileBonuses(MainManager& game, const std::string& pass) {
     CommonSavedData::SetProfileNameColor("");
 }
 
-void ShowPassBonus(MainManager& game, const BattlePassController& pass, std::function<void()> done) {
+void ShowPassBonus(MainManager& game, const BattlePassController& pass, bool areCoinsCounted,
+                   std::function<void()> done) {
     const FeatureRewardPackConfig box = pass.Config.PackForBuyers();
     RewardsWindow::Open(game,
                         {.titleTerm = "battlepass.bonus",
                          .rewards = box.RewardInfos,
                          .chest = box.PackRewardViewId,
+                         .areCoinsCounted = areCoinsCounted,
                          .window = "BattlePassRewardWindow"},
                         std::move(done));
 }

@@ -60,8 +60,9 @@ inline constexpr const char *PassOfMonth = "BattlePpassPremium", *PassOfMerge = 
 void GiveProfileBonuses(MainManager& game, const std::string& pass, int maxLives);
 void TakeProfileBonuses(MainManager& game, const std::string& pass);
 
-/// Shows the pack that comes with the golden pass.
-void ShowPassBonus(MainManager& game, const BattlePassController& pass, std::function<void()> done);
+/// Shows the pack that comes with the golden pass. `areCoinsCounted`: see PaidRewards.
+void ShowPassBonus(MainManager& game, const BattlePassController& pass, bool areCoinsCounted,
+                   std::function<void()> done);
 /// Shows how the coins of a golden pass's pack are added to the counter at home, without presenting the pack. Used
 /// after the end of a pass.
 void CountPassBonus(MainManager& game, std::function<void()> done);

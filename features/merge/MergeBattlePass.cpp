@@ -106,7 +106,7 @@ void MergeBattlePass::ShowCongratulation(std::function<void()> done) {
         [this, done = std::move(done)] {
             EventInstance* const event = feature.CurrentEvent();
             if (event && event->Pass)
-                ShowPassBonus(game, *event->Pass, done);
+                ShowPassBonus(game, *event->Pass, /*areCoinsCounted*/ false, done);
             else
                 done();
         });

@@ -82,18 +82,15 @@ std::vector<RunningEvent> OffersEventController::RunningEvents() {
 void OffersEventController::CompleteCurrentOffer() {
     Report("offer_cascade_finish");
     game.ui.HideActiveFrame(FrameType());
-    const auto rewards = std::exchange(lastRewards, {});
-    const bool showsRewards = ShowsRewardsAtTheEnd() && !rewards.empty();
+    const PaidRewards rewards = std::exchange(lastRewards, {});
+    const bool showsRewards = ShowsRewardsAtTheEnd() && !rewards.rewards.empty();
     ClearState();
     offer = nullptr;
     segment = nullptr;
     wasOpened = false;
     RefreshWidget();
     if (!showsRewards) return;
-    rewardsRoutine.Start([this, rewards]() -> Engine::Routine {
-        co_await RewardsWindow::Taken(
-            game, {.rewards = rewards, .show = RewardShow::ForAMoment, .window = "ContextSingleOfferRewardWindow"});
-    });
+    rewardsRoutine.Start([this, rewards]() -> Engine::Routine { co_await RewardsWindow::Taken(game, rewards); });
 }
 
 void OffersEventController::LogTimes(const char* kind, const std::string& id, const EventWindow& window) const {
@@ -190,14 +187,14 @@ void OffersEventController::ShowOffersScreen(std::function<void()> onClosed) {
             return id.empty() ? "0" : game.shop.store.GetPrice(id);
         });
         screen->SetTimer(IsOneShot() ? std::nullopt : std::optional(TimeLeft()));
-        lastRewards.clear();
+        lastRewards = {};
         screen->OnPurchaseButtonClick = [this](const OfferPackData& pack) { Claim(pack); };
         screen->OnPurchasedFlowCompleted = [this] {
             if (offer && IsSoldOut()) CompleteCurrentOffer();
         };
         screen->OnCloseClick = [this] {
             if (offer && (IsOneShot() || TimeLeft() <= TimeSpan())) return CompleteCurrentOffer();
-            lastRewards.clear(); // the player has seen the rewards on the screen
+            lastRewards = {}; // the player has seen the rewards on the screen
         };
         OnScreenShown();
     };
@@ -208,15 +205,21 @@ void OffersEventController::ShowOffersScreen(std::function<void()> onClosed) {
 
 void OffersEventController::Claim(const OfferPackData& pack) {
     if (!offer) return; // the screen is about to close
-    const auto complete = [this, &pack, rewards = pack.AllRewards()](bool isBought) {
+    // The coins of all other packs are counted at once, while the player goes on choosing.
+    const bool isShownLater = ShowsRewardsAtTheEnd() && IsLastPack();
+    const auto complete = [this, &pack, isShownLater, rewards = pack.AllRewards()](bool isBought) {
         // The purchase may have succeeded although the player first read that it had failed.
         const bool isTaken = isBought || (offer && !std::ranges::count(RemainingPacks(), &pack));
-        if (isTaken) lastRewards = rewards;
+        if (isTaken)
+            lastRewards = {.rewards = rewards,
+                           .areCoinsCounted = !isShownLater || !isBought,
+                           .show = RewardShow::ForAMoment,
+                           .window = "ContextSingleOfferRewardWindow"};
         if (auto* screen = game.ui.GetFrame<OffersScreen>(FrameType()))
             screen->CompletePurchase(isTaken && screen->IsActive());
     };
     if (pack.ShopItemId().empty()) {
-        game.rewards.ApplyRewards(pack.AllRewards(), RunName(), !ShowsRewardsAtTheEnd());
+        game.rewards.ApplyRewards(pack.AllRewards(), RunName(), !isShownLater);
         OnPackTaken(pack);
         return complete(true);
     }
@@ -228,7 +231,7 @@ void OffersEventController::Claim(const OfferPackData& pack) {
         complete(result == PurchaseResult::Success);
     };
     ShopItem item{pack.ShopItemId(), pack.AllRewards(), RunName()};
-    item.IsShownLater = ShowsRewardsAtTheEnd();
+    item.IsShownLater = isShownLater;
     game.bank.Activity.Buy({.item = std::move(item), .onMessageClosed = closed, .keepsWindow = true});
 }
 

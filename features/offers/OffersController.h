@@ -6,6 +6,7 @@
 #include "engine/time/OwnRoutine.h"
 #include "features/GameFeature.h"
 #include "features/common/EventButton.h"
+#include "ui/rewards/PaidRewards.h"
 
 #include <set>
 
@@ -88,13 +89,15 @@ private:
     void Claim(const OfferPackData& pack);
     std::optional<ShopItem> FindItem(const std::string& shopItemId);
     void OnDelivered(const ShopItem& item, bool isLate);
+    /// Returns true if the offer ends with the next pack that the player takes.
+    bool IsLastPack() const { return RemainingPacks().size() == 1 || segment->enableToBuyOnlyOnePack; }
     /// Returns true if the offer is over after a purchase. Must only be called when the player has taken a pack.
     bool IsSoldOut() const { return RemainingPacks().empty() || segment->enableToBuyOnlyOnePack; }
     void RefreshWidget();
 
     EventButtonConfig buttonConfig; // config of the current offer's button
     EventButton button;
-    std::vector<RewardInfo> lastRewards; // rewards of the last pack that was taken while the screen is open
+    PaidRewards lastRewards; // of the last pack that was taken while the screen is open
     Pace updates{1};
     bool wasOpened = false; // the show chain has opened the screen
     Engine::OwnRoutine screenRoutine, rewardsRoutine;

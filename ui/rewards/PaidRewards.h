@@ -32,6 +32,8 @@ struct PaidRewards {
     bool hasMore = false;
     /// The player gets the rewards only afterwards: their coins are not included in the balance yet.
     bool isPaidLater = false;
+    /// The player has got the coins earlier, and the counters include them already: they disappear where they are.
+    bool areCoinsCounted = false;
     /// Addresses of own pictures for the rewards, in their order. Empty or missing ones mean the usual picture.
     std::vector<std::string> pictures = {};
     std::string titleName = {}; // key of a text that replaces "{0}" in the title

@@ -23,7 +23,8 @@ struct RewardTurns final : Engine::Component {
         int coins = 0;
         for (const Request& request : requests)
             for (const RewardInfo& reward : request.paid.rewards)
-                if (reward.IsHardCurrency() && !request.paid.isPaidLater) coins += reward.Amount;
+                if (reward.IsHardCurrency() && !request.paid.isPaidLater && !request.paid.areCoinsCounted)
+                    coins += reward.Amount;
         return coins;
     }
 

@@ -243,7 +243,9 @@ Engine::Routine RewardsWindow::FlyToTargets(const PaidRewards& paid) {
     PlaySound(takeSound);
     chest.Disappear();
     co_await ShowHomeIfNeeded();
-    const auto targetOf = [this](const RewardInfo& reward) { return counters.TargetOf(reward); };
+    const auto targetOf = [&](const RewardInfo& reward) {
+        return paid.areCoinsCounted && reward.IsHardCurrency() ? nullptr : counters.TargetOf(reward);
+    };
     Engine::Sequence flight = animationsConfig.flight.Send(row.Views(), Object(), targetOf);
     flight.TieTo(Object()).SetTag(RewardFlightTag);
     co_await flight;

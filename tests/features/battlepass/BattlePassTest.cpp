@@ -13,6 +13,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "engine/time/OwnRoutine.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
@@ -37,6 +38,8 @@
 #include "ui/widgets/ViewUtils.h"
 #include "ui/widgets/Widgets.h"
 #include "widgets/Counter.h"
+
+#include <set>
 
 using namespace Dodi;
 using enum BattlePassController::Track;
@@ -330,6 +333,8 @@ TEST_F(BattlePassAtHome, LatePaymentEndsTheOfferInTheLivesWindow) {
 
 /// The player is in the bank because they lack coins for more moves.
 TEST_F(BattlePassAtHome, BuyingItDuringALevelContinuesTheLevel) {
+    ASSERT_TRUE(OpenScreen()); // ends the introduction of the pass
+    CloseWindows();
     game->states.SwitchToState(GameState::Match3);
     Play(3);
     int moves = 0;
@@ -353,6 +358,7 @@ TEST_F(BattlePassAtHome, BuyingItDuringALevelContinuesTheLevel) {
         const auto& counter = *game->CurrentHome->Screen()->Object().FindDescendant("Coins");
         return counter.Get<MetaScreenStatisticsContainer>()->Count();
     };
+    ASSERT_TRUE(game->currencies.TrySpendHardCurrency(game->currencies.GetHardCurrency() - 200, ""));
     auto& maxGreetings = Changeable<FeaturesConfig>().MaxPopupsChainCountAtTime;
     const int shippedGreetings = std::exchange(maxGreetings, 0); // shows nothing else at home
     game->states.SwitchToState(GameState::Design);
@@ -361,8 +367,14 @@ TEST_F(BattlePassAtHome, BuyingItDuringALevelContinuesTheLevel) {
         << "without a chest to open, the counter must show all coins";
     maxGreetings = shippedGreetings;
     ComeHome();
-    EXPECT_EQ(shownCoins(), game->currencies.GetHardCurrency())
-        << "coins that the player has already seen must not disappear";
+    std::set<int> counts;
+    Engine::OwnRoutine watching;
+    watching.Start([&]() -> Engine::Routine {
+        for (;; co_await Engine::NextFrame()) counts.insert(shownCoins());
+    });
+    EXPECT_THAT(AcceptAll(), testing::Contains("BattlePassRewardWindow"));
+    EXPECT_THAT(counts, testing::ElementsAre(game->currencies.GetHardCurrency()))
+        << "coins that the player has already seen or spent must not be counted again";
 }
 
 TEST_F(BattlePassAtHome, BuyingItInTheShopLeadsHome) {
@@ -536,8 +548,11 @@ TEST_F(BattlePassAtHome, ScreenStaysClosedIfItIsSwitchedOffAfterAPurchase) {
 TEST_F(BattlePassAtHome, EachPassIsIntroducedOnce) {
     auto& feature = *game->features.FindFeature<BattlePassFeatureController>();
     EXPECT_TRUE(feature.Unlockable().IsPointing());
+    Passes()[0].IsStartWindowShown = false; // as if the player had found the pass by themselves
     ASSERT_TRUE(OpenScreen());
     EXPECT_FALSE(feature.Unlockable().IsPointing());
+    CloseWindows();
+    EXPECT_TRUE(OpenScreen()) << "nothing may announce a pass that the player has already opened";
     const auto picture = [](const char* name) {
         return PassPicture(BattlePassSkinChangerManager::Instance().CurrentSkin(), name);
     };

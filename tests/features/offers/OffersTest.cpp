@@ -32,6 +32,8 @@
 #include "ui/windows/MessageWindow.h"
 #include "widgets/Counter.h"
 
+#include <set>
+
 using namespace Dodi;
 using Base::DateTime;
 
@@ -277,14 +279,26 @@ TEST_F(ContextOffers, SellEachPackOnceAndPause) {
     const auto* name = game->ui.FindActiveFrame(screen)->Object().FindChild("Panel/Name");
     EXPECT_EQ(name->Get<Engine::Text>()->GetText(), "You");
     const auto& state = Save<ContextOfferStateStorage>();
+    const auto areCoinsCounted = [this] {
+        const auto& counter = *game->CurrentHome->Screen()->Object().FindDescendant("Coins");
+        return counter.Get<MetaScreenStatisticsContainer>()->Count() == game->currencies.GetHardCurrency();
+    };
     TakePack(screen);
     EXPECT_EQ(state.PurchasedPackIds.size(), 1u);
+    EXPECT_TRUE(areCoinsCounted()) << "the player must see at once what they have paid for";
     Open();
     ASSERT_TRUE(playOn(DateTime(2026, 6, 2, 12)));
     TakePack(screen);
+    EXPECT_TRUE(areCoinsCounted());
+    Touch("closeButton");
+    Play(1);
+    EXPECT_FALSE(game->ui.FindActiveFrame("ContextSingleOfferRewardWindow"));
+    Touch("OffersWidget(Clone)");
+    Play(1);
     TakePack(screen);
     EXPECT_FALSE(game->ui.FindActiveFrame(screen)) << "the screen must close after the last pack";
     AcceptAll();
+    EXPECT_TRUE(areCoinsCounted());
     EXPECT_EQ(Save<ContextOfferStateStorage>().OfferUniqueId, 1);
     EXPECT_FALSE(playOn(DateTime(2026, 6, 9, 10))) << "there must be a pause of ten days";
     EXPECT_TRUE(playOn(DateTime(2026, 6, 16, 10)));
@@ -713,7 +727,13 @@ TEST_F(LatePurchases, CoinsAreNotCountedWhileTheirChestsAreClosed) {
     Play(3);
     game->shop.store.PayDeferred();
     game->states.SwitchToState(GameState::Design);
-    Play(3);
+    std::set<int> counts;
+    for (int frame = 0; frame < 60; ++frame) {
+        Play(0.05);
+        if (const auto* screen = HomeScreen(*game))
+            counts.insert(screen->Object().FindDescendant("Coins")->Get<MetaScreenStatisticsContainer>()->Count());
+    }
+    EXPECT_THAT(counts, testing::ElementsAre(coins)) << "the counter must not change before the window opens";
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 2000);
     const auto* window = game->ui.FindActiveFrame("PendingPurchasesWindow");
     ASSERT_TRUE(window);
