@@ -13,7 +13,9 @@
 #include "meta/match3/Match3Progress.h"
 #include "ui/states/GameStateManager.h"
 
+#include <algorithm>
 #include <limits>
+#include <utility>
 
 namespace Dodi {
 
@@ -99,6 +101,7 @@ void CashCupFeatureController::LevelPlayed(bool isWin, int points) {
         if (!isWin || !StartCup()) return;
     }
     if (isWin) {
+        placeBeforeLevel = PlayerPlace();
         AddPoints(points);
         ArrangePlaces(false);
         Tell("score",
@@ -164,8 +167,10 @@ void CashCupFeatureController::OnRest() {
     save.StartWindowShown = save.StartRewardsClaimed = save.StartRewardsPresented = false;
 }
 
+/// Opponents may have passed the player since the standings were last shown. From the old place, the player would not
+/// climb then, and stand above opponents with more points until the new points arrive.
 int CashCupFeatureController::PreviousPlace() {
-    const int previous = save.LastPresentedPlayerRating.position;
+    const int previous = std::max(save.LastPresentedPlayerRating.position, std::exchange(placeBeforeLevel, 0));
     if (const auto* table = Leaderboard()) save.LastPresentedPlayerRating = table->GetPlayer();
     MarkForSaving();
     return previous;

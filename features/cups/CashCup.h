@@ -70,6 +70,7 @@ private:
 
     const std::unique_ptr<CupScreens> screens = std::make_unique<CupScreens>(game, *this, button, config);
     bool hasWonLevel = false;
+    int placeBeforeLevel = 0; // before the last won level; 0 = the standings have been shown since
 };
 
 } // namespace Dodi

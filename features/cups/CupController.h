@@ -46,7 +46,7 @@ public:
     /// Called when the leaderboard has changed. Cups can correct the places here. `isFinal`: the cup begins, continues
     /// or is over, or the player opens the standings.
     virtual void ArrangePlaces(bool /*isFinal*/) {}
-    /// Place that the player saw last: the climb begins there.
+    /// Place at which the climb after a won level begins; 0 = there is no climb.
     virtual int PreviousPlace() { return 0; }
     struct Result {
         int place = 0;

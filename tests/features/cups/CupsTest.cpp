@@ -706,6 +706,35 @@ TEST_F(Cups, LeaderboardShowsHowALevelMovesThePlayerUp) {
     EXPECT_TRUE(isOver) << "the window must close by itself";
 }
 
+TEST_F(Cups, PlayerClimbsBackToAPlaceLostAtHome) {
+    SetClock(DateTime(2026, 12, 24, 18));
+    StartCup();
+    auto& cup = Cup<CashCupFeatureController>();
+    LocalLeaderboard& table = *cup.Leaderboard();
+    table.SubmitPlayerScore(1000);
+    cup.ShowLeaderboardWindow();
+    Play(1);
+    CloseWindows();
+    ASSERT_EQ(cup.PlayerPlace(), 2);
+    const std::string leader = table.LivePlayers()[0].userId, rival = table.LivePlayers()[2].userId;
+    const auto setLead = [&](const std::string& id, int points) {
+        table.SetScore(id, table.GetPlayer().score + points);
+    };
+    setLead(leader, 100);
+    setLead(rival, 1);
+    ASSERT_EQ(cup.PlayerPlace(), 3);
+    cup.CompleteMatch3(true, 2);
+    setLead(rival, -1); // whatever the opponents have won in the meantime
+    ASSERT_EQ(cup.PlayerPlace(), 2);
+    cup.CheckExtraStep({});
+    Play(1);
+    std::map<std::string, int> places;
+    for (const auto* row : game->ui.Windows->Served()->Object().GetAllBelow<LeaderboardPlayerInfoControl>())
+        places[row->UserId()] = row->ShownPlace();
+    EXPECT_EQ(places[rival], 2) << "the player does not have the new points yet";
+    EXPECT_EQ(places[LocalLeaderboard::PlayerId()], 3);
+}
+
 TEST_F(Cups, CoinsForTakingPartArePaidOnce) {
     SetClock(DateTime(2026, 12, 24, 18));
     Configure<CashCupFeatureConfig>(
