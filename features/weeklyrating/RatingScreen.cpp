@@ -128,7 +128,7 @@ Engine::Tween RatingScreen::PlayPrize(int place, const FeatureRewardPackConfig& 
     return sequence.TieTo(Object());
 }
 
-/// Lists the content beside the open chest, until the next week is shown: the rising rewards are soon gone.
+/// Lists the content beside the open chest, until the week flies away: the rising rewards are soon gone.
 void RatingScreen::OpenChest(const LeaderboardPlayerInfoControl& winner, FeatureRewardPackConfig prize) const {
     if (prize.PackRewardViewId.empty()) return;
     prize.PackRewardViewId += "Open";
@@ -172,9 +172,9 @@ void RatingScreen::PlayNewWeek(std::function<void()> fill) {
     list->ScrollToTop(ScrollTime);
     Engine::CallAfter(ScrollTime, *this, [=, this, fill = std::move(fill)] {
         Ui().SoundManager().Play("WeeklyRating_WhooshOut");
+        if (tooltip) tooltip->Hide();
         fly(0, -1, animConfig.flyOutEaseCurve).TieTo(Object()).OnEnd([=, this, self = Engine::Ref(this)] {
             if (self && titlePanel) titlePanel->SetLocalPosition(podiumPosition);
-            if (self && tooltip) tooltip->Hide();
             fill();
             if (!self || !self->IsLive()) return;
             Ui().SoundManager().Play("WeeklyRating_Splash");
