@@ -3,6 +3,7 @@
 #include "app/configs/FeatureRecords.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/drawing/Material.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
@@ -27,7 +28,8 @@ void LeaderboardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, timer, ending, list, panel, result, resultPlace, picture, resultPrize, claimText, infoButton, claimButton,
            leaveButton, tooltip, skipArea, header, headerPunch, punchPower, punchDuration, punchDEase, footerOutOffset,
-           appearDelay, endDelay, coins, prizeSound, endSound, claimSprite, closeSprite, prizesStayInTable);
+           appearDelay, endDelay, coins, prizeSound, endSound, claimSprite, closeSprite, claimMaterial, closeMaterial,
+           prizesStayInTable);
 }
 
 void LeaderboardWindow::OnInitialize() {
@@ -107,8 +109,10 @@ void LeaderboardWindow::Fill(const LeaderboardPage& page, bool glides) {
     claimText->SetText(Engine::Translate(isWinner       ? "buyboosterswindow.claim"
                                          : isForPlaying ? "match3.briefing.play"
                                                         : "common.exit"));
-    if (const auto& sprite = isWinner || isForPlaying ? claimSprite : closeSprite)
+    const bool isForLeaving = !isWinner && !isForPlaying;
+    if (const auto& sprite = isForLeaving ? closeSprite : claimSprite)
         claimButton->Object().Get<Engine::Image>()->SetSprite(sprite);
+    if (const auto& material = isForLeaving ? closeMaterial : claimMaterial) claimText->SetMaterial(material);
 }
 
 void LeaderboardWindow::PlayEntranceAfterLevel() const {

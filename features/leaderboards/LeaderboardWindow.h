@@ -6,6 +6,7 @@
 
 namespace Engine {
 class Button;
+class Material;
 } // namespace Engine
 
 namespace Dodi {
@@ -87,8 +88,9 @@ private:
     Base::Vector2 footerPosition;
     float appearDelay = 0.25f, endDelay = 1;
     std::string prizeSound, endSound; // after the end: with a prize for the player; without one
-    /// Pictures of the large button: to play or claim; to leave. May be missing.
+    /// Pictures of the large button, and materials of its text: to play or claim; to leave. May be missing.
     std::shared_ptr<Engine::Sprite> claimSprite, closeSprite;
+    std::shared_ptr<Engine::Material> claimMaterial, closeMaterial;
     bool prizesStayInTable = false; // the prize is not shown above the table; it flies from the first row
     Button button = Button::None;
     LeaderboardPage::WayOut wayOut = LeaderboardPage::WayOut::Cross; // valid even before Show()

@@ -322,6 +322,11 @@ TEST_F(TicketsTournament, Pictures) {
                   {"table", [this] { Cup().ShowLeaderboardWindow(); }},
                   {"briefing", [this] { StartLevel(*game); }},
                   {"lead", [this] { Cup().Leaderboard()->SubmitPlayerScore(10'000); }},
+                  {"second",
+                   [this] {
+                       Begin();
+                       Cup().EndAtPlace_Cheats(2);
+                   }},
                   {"win", [this] {
                        FindTickets(9);
                        game->match3.AwardCurrentLevelCompletionReward(0, 0);
