@@ -1,5 +1,6 @@
 #include "engine/ui/Control.h"
 
+#include "engine/drawing/Material.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/CanvasGroup.h"
@@ -7,7 +8,7 @@
 
 namespace Engine {
 
-void Control::Look::Describe(Base::Fields& f) { FIELDS(f, color, sprite); }
+void Control::Look::Describe(Base::Fields& f) { FIELDS(f, color, sprite, captionMaterial); }
 
 void Control::SetInteractable(bool value) {
     isInteractable = value;
@@ -34,9 +35,10 @@ void Control::SetLook(State state, Look look) {
 }
 
 void Control::RefreshLook() {
+    const Look& look = LookIn(GetState());
+    if (caption) caption->stateMaterial = look.captionMaterial;
     Graphic* graphic = Target();
     if (!graphic) return;
-    const Look& look = LookIn(GetState());
     graphic->stateColor = look.color;
     if (auto* image = dynamic_cast<Image*>(graphic)) image->SetStateSprite(look.sprite);
 }
@@ -65,7 +67,7 @@ void Control::Disabled() { isPressed = isHovered = false; }
 
 void Control::Describe(Base::Fields& f) {
     FIELDS(f, isInteractable);
-    f("target", target, {.child = "."});
+    f("target", target, {.child = "."})("caption", caption, {.child = "."});
     f("normal", looks[0])("hovered", looks[1])("pressed", looks[2])("disabled", looks[3]);
 }
 

@@ -8,6 +8,7 @@
 namespace Engine {
 
 class Graphic;
+class Material;
 class Sprite;
 
 /// Base of buttons and everything else that the player can use. Shows by its graphic whether it is disabled, hovered or
@@ -23,10 +24,11 @@ public:
     enum class State : std::uint8_t { Normal, Hovered, Pressed, Disabled };
 
     /// How the graphic looks in one state: its colour is multiplied by this one, and `sprite`, unless null, replaces
-    /// its sprite.
+    /// its sprite. `captionMaterial`, unless null, replaces the material of the caption.
     struct Look {
         Base::Color color;
         std::shared_ptr<Sprite> sprite;
+        std::shared_ptr<Material> captionMaterial = nullptr;
         void Describe(Base::Fields& f);
     };
 
@@ -58,6 +60,7 @@ protected:
 private:
     bool isInteractable = true, isHovered = false, isPressed = false;
     Ref<Graphic> target;
+    Ref<Graphic> caption; // without a caption, the control's own graphic
     Look looks[4] = {{}, {}, {{0.8f, 0.8f, 0.8f, 1}, {}}, {{0.8f, 0.8f, 0.8f, 0.5f}, {}}};
 };
 

@@ -22,6 +22,8 @@ public:
 
     /// Multiplied with the colour. Set by the Control that shows its state by this graphic.
     Base::Color stateColor;
+    /// Used in place of the graphic's material, unless null. Set by the Control whose caption this is.
+    std::shared_ptr<Material> stateMaterial;
 
     /// If false, touches go through to what is behind.
     bool takesTouches = true;
