@@ -729,15 +729,21 @@ TEST_F(Cups, PlayerClimbsBackToAPlaceLostAtHome) {
     SetClock(DateTime(2026, 12, 24, 18));
     StartCup();
     auto& cup = Cup<CashCupFeatureController>();
-    cup.Leaderboard()->SubmitPlayerScore(1000);
+    LocalLeaderboard& table = *cup.Leaderboard();
+    table.SubmitPlayerScore(1000);
     cup.ShowLeaderboardWindow();
     Play(1);
     CloseWindows();
     ASSERT_EQ(cup.PlayerPlace(), 2);
-    const std::string rival = cup.Leaderboard()->LivePlayers()[2].userId;
-    cup.Leaderboard()->SetScore(rival, cup.Leaderboard()->GetPlayer().score + 1);
+    const std::string leader = table.LivePlayers()[0].userId, rival = table.LivePlayers()[2].userId;
+    const auto setLead = [&](const std::string& id, int points) {
+        table.SetScore(id, table.GetPlayer().score + points);
+    };
+    setLead(leader, 100);
+    setLead(rival, 1);
     ASSERT_EQ(cup.PlayerPlace(), 3);
     cup.CompleteMatch3(true, 2);
+    setLead(rival, -1); // whatever the opponents have won in the meantime
     ASSERT_EQ(cup.PlayerPlace(), 2);
     cup.CheckExtraStep({});
     Play(1);
