@@ -12,7 +12,7 @@ packages=(
     libsdl2-dev libgles-dev libegl-dev libegl1 libgles2 libgl1-mesa-dri libegl-mesa0
     libfreetype-dev libharfbuzz-dev libfribidi-dev libpng-dev libjpeg62-turbo-dev libastcenc-dev libopenal-dev
     libvorbis-dev libbullet-dev libcurl4-openssl-dev libssl-dev zlib1g-dev libzstd-dev libzip-dev
-    nlohmann-json3-dev librsvg2-dev libgtest-dev libgmock-dev libbenchmark-dev
+    nlohmann-json3-dev librsvg2-dev libgtest-dev libgmock-dev libbenchmark-dev libnotify-bin
 )
 
 install_packages() {
