@@ -4,6 +4,7 @@
 #include "features/races/RaceController.h"
 #include "meta/home/Home.h"
 #include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
 
 using namespace Dodi;
 
