@@ -27,12 +27,8 @@ namespace Dodi {
 HomeDisplay::HomeDisplay(MainManager& game, const QuestFlow& quests, MetaScreenTutorialsDriver& tutorials)
     : game(game), quests(quests), tutorials(tutorials) {
     events += game.currencies.CurrencyChanged.Subscribe([this](auto, int) {
-        if (counting.IsRunning()) return;
-        counting.Start([this]() -> Engine::Routine {
-            co_await Engine::NextFrame(); // a window may open that lets new coins fly to the counter
-            RefreshCounters();
-            this->tutorials.Refresh(); // new stars may start the tutorial of the tasks
-        });
+        RefreshCounters();
+        this->tutorials.Refresh(); // new stars may start the tutorial of the tasks
     });
     events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
     events += game.levels.LevelsChanged.Subscribe([this] { RefreshState(); });

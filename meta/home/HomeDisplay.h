@@ -38,7 +38,7 @@ private:
     MetaScreenTutorialsDriver& tutorials;
     Engine::Ref<MetaScreen> screen;
     int shownTasks = -1; // number of completed quests on the tasks button; -1 = not shown yet
-    Engine::OwnRoutine ticking, counting;
+    Engine::OwnRoutine ticking;
     Base::Connections events;
 };
 

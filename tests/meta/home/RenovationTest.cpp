@@ -297,7 +297,6 @@ TEST_F(WholeGame, QuickTapsStartAQuest) {
 
 TEST_F(WholeGame, TasksButtonCountsAvailableStars) {
     game->currencies.TrySpendSoftCurrency(game->currencies.GetSoftCurrency());
-    Play(0.05);
     const MetaScreenTasksButton& button = Screen().TasksButton();
     const auto& badge = *button.Object().FindDescendant("Badge");
     EXPECT_FALSE(badge.IsActive());
@@ -306,7 +305,6 @@ TEST_F(WholeGame, TasksButtonCountsAvailableStars) {
     EXPECT_TRUE(badge.IsActive()) << "the badge must count a star that is still flying";
 
     game->currencies.AddSoftCurrency(20);
-    Play(0.05);
     const auto number = [&] { return badge.GetBelow<Engine::Text>()->GetText(); };
     const auto tasks = [&] { return std::to_string(game->meta.GetQuestsCountReadyToComplete()); };
     const std::string before = number();
