@@ -53,7 +53,7 @@ const Row& RowOf(TechnicalWindow window) {
          .locksInput = false,
          .onYesAfterNo = true},
         {.window = RebootRequest, .yes = "technical.restart", .action = Quit},
-        {.window = Transaction, .isAnimated = false},
+        {.window = Transaction, .isAnimated = false, .templateAddress = "meta/WaitingWindow"},
         {.window = Logout, .yes = "technical.yes", .no = "technical.no", .hasClose = true},
         {.window = FbLogout, .yes = "technical.yes", .no = "technical.no", .hasClose = true},
         {.window = AuthFailed, .yes = "technical.retry", .hasClose = true, .isAnimated = false},

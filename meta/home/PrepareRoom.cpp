@@ -13,7 +13,7 @@ namespace Dodi {
 
 /// Returns what keeps the download from going on, or an empty text.
 static std::string ReasonToWait(const MainManager& game, const RoomPackages& packages) {
-    if (!packages.FitOnDevice()) return Engine::Translate("technical.DiskFull.text");
+    if (!packages.FitOnDevice()) return Engine::Translate("download.diskFull");
     return game.internet.IsInternetAvailable() ? "" : Engine::Translate("technical.InternetNeeded.text");
 }
 

@@ -106,7 +106,7 @@ TEST_F(NextRoom, PlayerWaitsForTheDownloadAndRenovates) {
     auto& size = app.content.Load<AssetPackagesConfig>("online/AssetPackagesConfig")->packages["Kitchen"].bytes;
     const auto packageSize = std::exchange(size, std::int64_t(1) << 50);
     Play(1);
-    EXPECT_EQ(note(), Engine::Translate("technical.DiskFull.text"));
+    EXPECT_EQ(note(), Engine::Translate("download.diskFull"));
     size = packageSize;
     app.web.SetReachability(Engine::Reachability::None);
     Play(1);
