@@ -19,10 +19,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 namespace Dodi {
 
 using Base::DateTime;
+
+static bool IsLives(const RewardInfo& reward) { return reward.Type == "Lives"; }
 
 bool BackToGameFeatureConfig::RewardsData::Fits(int daysOff) const {
     return (minDaysOffBoundDisabled || daysOff >= minDaysOff) && (maxDaysOffBoundDisabled || daysOff <= maxDaysOff);
@@ -138,12 +141,15 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
     ReportEvent(
         "returned_bonus_screen_displayed",
         {{"hard_balance", game.currencies.GetHardCurrency()}, {"bonus_moves", moves}, {"unactive_days", lastOffDays}});
-    const auto onTaken = [this, moves, hasMoves] {
-        auto* button = hasMoves ? RewardTarget::Find(RewardInfo::Steps(moves)) : nullptr;
-        if (!button) return;
-        landing = button->Landed.Subscribe([this, moves](const RewardInfo& reward) {
-            if (reward.IsSteps()) ActivateAdditionalMoves(moves);
-        });
+    const auto onTaken = [this, moves, rewards] {
+        for (const RewardInfo& reward : rewards) {
+            auto* target = reward.IsSteps() || IsLives(reward) ? RewardTarget::Find(reward) : nullptr;
+            if (!target) continue;
+            landings += target->Landed.Subscribe([this, moves](const RewardInfo& landed) {
+                if (landed.IsSteps()) ActivateAdditionalMoves(moves);
+                if (IsLives(landed)) PayRewards(IsLives);
+            });
+        }
     };
     const PaidRewards presents{.titleTerm = "backtogame.title",
                                .rewards = rewards,
@@ -152,17 +158,25 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
                                .text = Engine::Translate("backtogame.text"),
                                .window = "BackToGameRewardWindow",
                                .onTaken = onTaken};
-    RewardsWindow::Open(game, presents, [this, rewards, moves, hasMoves, done] {
-        landing = {};
+    RewardsWindow::Open(game, presents, [this, moves, hasMoves, done] {
+        landings = {};
         // Also if the player has closed the window before the moves landed.
         ActivateAdditionalMoves(hasMoves ? moves : 0);
-        game.rewards.ApplyRewards(rewards, "BackToGameFeature");
-        save.NonClaimedRewards.clear();
-        MarkForSaving();
+        PayRewards([](auto&) { return true; });
         ReportEvent("returned_bonus_received", {{"bonus_moves", moves}, {"value_changes", RewardsJson(currentRewards)}},
                     {.uid = false, .quest = false});
         done(Shown::Something);
     });
+}
+
+/// Pays the saved rewards for which `isMeant` returns true.
+void BackToGameFeatureController::PayRewards(bool (*isMeant)(const RewardInfo&)) {
+    auto& unpaid = save.NonClaimedRewards;
+    const auto chosen = std::ranges::stable_partition(unpaid, std::not_fn(isMeant));
+    const std::vector<RewardInfo> rewards(chosen.begin(), chosen.end());
+    unpaid.erase(chosen.begin(), chosen.end());
+    game.rewards.ApplyRewards(rewards, "BackToGameFeature");
+    MarkForSaving();
 }
 
 void BackToGameFeatureController::ActivateAdditionalMoves(int moves) {

@@ -92,13 +92,14 @@ private:
     const BackToGameFeatureConfig::RewardsData* Choose(int daysOff) const;
     /// Adds moves to the next level, one less to each level after it, and updates the level button. 0 ends the bonus.
     void ActivateAdditionalMoves(int moves);
+    void PayRewards(bool (*isMeant)(const RewardInfo&));
 
     std::vector<RewardInfo> currentRewards; // rewards of this return, for analytics
     int lastOffDays = 0;
     /// LastVisit() before the time was confirmed, until Begin() has used it: by then, LastVisit() may already return
     /// the present visit.
     std::optional<Base::DateTime> visitBefore;
-    Base::Connection landing; // subscribed while the moves fly to the level button
+    Base::Connections landings; // subscribed while moves and lives fly to their places
 };
 
 } // namespace Dodi

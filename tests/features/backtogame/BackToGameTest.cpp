@@ -115,6 +115,20 @@ TEST_F(BackToGame, MovesCountWhenTheyHaveLanded) {
     EXPECT_TRUE(isShown()) << "the window must still be disappearing";
 }
 
+TEST_F(BackToGame, LivesCountOnceWhenTheyHaveLanded) {
+    StayAway(20);
+    const auto isShown = [this] { return game->ui.FindActiveFrame("BackToGameRewardWindow") != nullptr; };
+    ASSERT_TRUE(isShown());
+    for (int touch = 0; touch < 5 && !game->lives.IsInfinityLives(); ++touch) {
+        TryTouch("Dim");
+        for (int i = 0; i < 50 && !game->lives.IsInfinityLives(); ++i) Play(0.04);
+    }
+    EXPECT_TRUE(isShown()) << "the window must still be disappearing";
+    const auto timeLeft = game->lives.InfinityLivesModeTimeLeft();
+    AcceptAll();
+    EXPECT_LE(game->lives.InfinityLivesModeTimeLeft(), timeLeft) << "lives must be paid only once";
+}
+
 TEST_F(BackToGame, MovesAreKeptIfTheWindowClosesBeforeTheyLand) {
     StayAway(5);
     CloseWindows();
