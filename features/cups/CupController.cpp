@@ -205,9 +205,9 @@ auto CupController::PayPrize() -> Result {
     ArrangePlaces(true);
     Result result{.place = FinalPlace()};
     if (HasPrize(result.place)) result.prize = config.RewardsByPlace[static_cast<std::size_t>(result.place - 1)];
-    game.rewards.ApplyRewards(result.prize.RewardInfos, kind.completeReason, false);
     if (result.place == 1) ++save.Wins;
-    Rest();
+    Rest(); // updates the home screen, which must not count the prize yet
+    game.rewards.ApplyRewards(result.prize.RewardInfos, kind.completeReason, false);
     return result;
 }
 

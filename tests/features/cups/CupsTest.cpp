@@ -32,6 +32,7 @@
 #include "sdk/notifications/NotificationManager.h"
 #include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardView.h"
 #include "ui/states/GameState.h"
 #include "ui/states/GameStateManager.h"
 #include "widgets/Backdrop.h"
@@ -557,6 +558,24 @@ TEST_F(Rounds, ArePlayedForKeysUntilTheTimeIsOver) {
     Play(1);
     EXPECT_EQ(rounds.State(), CupState::Rest) << "the prize must be paid without a network, too";
     EXPECT_EQ(sentEvents, "start score finish score get ") << "wrong analytics events";
+}
+
+/// The end of the rounds updates the home screen.
+TEST_F(Rounds, PrizeIsCountedOnlyWhenItLands) {
+    Begin();
+    WinLevel();
+    rounds.EndAtPlace_Cheats(2);
+    rounds.ShowLeaderboardWindow();
+    Play(1);
+    const auto& counter = *RewardTarget::Find(RewardInfo::HardCurrency(1))->Counter();
+    const int coins = game->currencies.GetHardCurrency();
+    ASSERT_EQ(counter.Count(), coins);
+    TouchBeside(*Window<LeaderboardWindow>("EndContentLeaderBoardWindow"));
+    for (int frame = 0; frame < 40; ++frame) {
+        Play(0.05);
+        EXPECT_EQ(counter.Count(), coins);
+    }
+    EXPECT_GT(game->currencies.GetHardCurrency(), coins);
 }
 
 TEST_F(Rounds, BringOtherLevelsInTheNextWeeks) {
