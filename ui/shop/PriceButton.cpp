@@ -14,7 +14,7 @@ void ButtonWaiter::Describe(Base::Fields& f) {
 }
 
 void ButtonWaiter::Update() {
-    time += Engine::App().clock.UnscaledDelta(); // also while the game stands still for a server
+    time += Engine::App().clock.UnscaledDelta(); // an account change stops the scaled time
     for (std::size_t i = 0; i < dots.size(); ++i) {
         const float elapsed = time - delay * static_cast<float>(i);
         const float progress = curve.At(std::fmod(std::max(elapsed, 0.0f), animationTime) / animationTime);
