@@ -285,10 +285,7 @@ void BattlePassFeatureController::ButtonPressed() {
         Screen.ShowScreen();
     else
         Open();
-    if (pass && !HasShownMetaTutorial()) { // the player has found the pass, which needs no introduction any more
-        pass->Save.IsStartWindowShown = true;
-        MarkTutorialCompleted();
-    }
+    if (pass && !HasShownMetaTutorial()) MarkTutorialCompleted(); // the player has found the pass
 }
 
 void BattlePassFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {

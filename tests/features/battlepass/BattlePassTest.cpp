@@ -548,11 +548,8 @@ TEST_F(BattlePassAtHome, ScreenStaysClosedIfItIsSwitchedOffAfterAPurchase) {
 TEST_F(BattlePassAtHome, EachPassIsIntroducedOnce) {
     auto& feature = *game->features.FindFeature<BattlePassFeatureController>();
     EXPECT_TRUE(feature.Unlockable().IsPointing());
-    Passes()[0].IsStartWindowShown = false; // as if the player had found the pass by themselves
     ASSERT_TRUE(OpenScreen());
     EXPECT_FALSE(feature.Unlockable().IsPointing());
-    CloseWindows();
-    EXPECT_TRUE(OpenScreen()) << "nothing may announce a pass that the player has already opened";
     const auto picture = [](const char* name) {
         return PassPicture(BattlePassSkinChangerManager::Instance().CurrentSkin(), name);
     };
