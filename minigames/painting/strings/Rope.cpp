@@ -165,6 +165,12 @@ void Rope::PlaceAuto(float stepLength) {
     }
 }
 
+int Rope::LastLyingIndex() const {
+    int index = LastIndex();
+    while (index > 0 && !layingSegments[std::size_t(index)]) --index;
+    return index;
+}
+
 void Rope::HoldHighest() {
     const auto highest = std::ranges::max_element(segments, {}, &Vector3::y);
     currentSegmentIndex = static_cast<int>(highest - segments.begin());

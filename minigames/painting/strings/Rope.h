@@ -48,6 +48,8 @@ public:
     bool IsCompletelyDragged() const { return layingSegmentCount == 0; }
     const std::vector<Base::Vector3>& Segments() const { return segments; }
     int CurrentIndex() const { return currentSegmentIndex; }
+    /// Returns the last point that lies on the canvas, or 0.
+    int LastLyingIndex() const;
     /// Returns the start and the end of a movement that lays the next part of the string along the contour. `length` is
     /// the shortest movement, except at the end of the contour. If the string has left the contour, the movement starts
     /// at its upper end and leads back.

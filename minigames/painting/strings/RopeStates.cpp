@@ -225,7 +225,8 @@ void DragRopeState::UpdateSelf() {
     if (IsSkipped()) rope->Pull(Vector3(0, 0, -1) * (Settings().skipSpeed * seconds)); // towards the player
     MinigameTutorial& tutorial = Controller().Tutorial();
     tutorial.CompleteStage("PlaceString");
-    if (tutorial.Start("PullString")) PointHintAt(rope->PointAt(static_cast<int>(rope->Rope().Segments().size()) - 1));
+    tutorial.Start("PullString");
+    if (tutorial.IsStageActive("PullString")) PointHintAt(rope->PointAt(rope->Rope().LastLyingIndex()));
     tutorial.Follow("PullString", std::exchange(isMoving, false), seconds);
     if (isHeld && (dragTime += seconds) >= Settings().dragTimeToApply) Panel().ShowApply(true);
     if (rope->Rope().IsCompletelyDragged() && (!wasPulledOff || IsSkipped())) Complete();
