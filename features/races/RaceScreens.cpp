@@ -150,7 +150,8 @@ Engine::Routine RaceScreens::ShowEventWindows(Engine::Completion<Shown> done) {
         if (!race || !race->IsOver() || (race->CanClaim() && !isClaiming)) break;
         previousPlace = *chest ? race->PlayerRatingInfo().position : 0;
         if (!*chest) {
-            races.CloseRace();
+            // A race that opponents have decided while its window was open is shown again, now with the result.
+            if (isResultShown) races.CloseRace();
             continue;
         }
         const auto closeRaceScreen = [&game = game, name = kind.raceScreen] { game.ui.HideActiveFrame(name); };
@@ -247,6 +248,7 @@ void RaceScreens::FillRaceScreen(RaceScreen& screen) {
             Engine::Log::Error(kind.emptyIdMessage); // only in a damaged save
         for (auto& racer : *rating) racer.lowestLevel = LowestLevel();
     }
+    isResultShown = page.isOver;
     screen.Show(page);
     VariantsSelector::SelectBelow(screen.Object(), Variant());
 }

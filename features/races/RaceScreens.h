@@ -134,6 +134,7 @@ private:
     const Kind kind;
     Engine::OwnRoutine playing;
     Base::Connections panelEvents;
+    bool isResultShown = false;    // whether the race was over when its window was filled
     int scoreChanges = 0;          // steps of the last level that the button has not shown yet
     bool hasNotifications = false; // something is new since the player has last looked
     Base::Lifetime lifetime;

@@ -256,7 +256,8 @@ void TournamentManager::RefreshSelf() {
     if (hasCompleted) {
         for (auto& board : save.ClearOldestHistory(config.Data.TournamentsHistorySize))
             leaderboards.DisposeLeaderboard(board);
-        return MarkForSaving(); // the player sees the result before the week is closed
+        MarkForSaving();
+        return TournamentsEnded.Raise(); // the player sees the result before the week is closed
     }
     const bool isSettled =
         std::ranges::none_of(save.Tournaments, [this](auto& tournament) { return IsRunning(tournament); });

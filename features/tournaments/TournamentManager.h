@@ -18,6 +18,8 @@ public:
                       TournamentsStorage& save);
 
     WeeklyEvent Event;
+    /// Raised when the places and prizes of one or more tournaments are final.
+    Base::Signal<> TournamentsEnded;
 
     /// Must be called twice a second.
     void RefreshSelf();

@@ -45,6 +45,9 @@ void TournamentScreenController::ShowScreen(ShowingQueueType queueType) {
         if (!screen) return;
         screenEvents.Clear();
         screenEvents += screen->TabChanged.Subscribe([this] { FillCards(); });
+        screenEvents += tournaments.TournamentsEnded.Subscribe([this] {
+            if (screen && screen->CurrentTabIsHistory()) FillCards();
+        });
         screenEvents += screen->CoinsPressed.Subscribe([this] { ShowBank(); });
         screenEvents +=
             screen->InfoPressed.Subscribe([this] { InstructionWindow::Open(game.ui, "TournamentInstructionWindow"); });

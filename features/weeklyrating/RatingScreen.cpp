@@ -175,6 +175,7 @@ void RatingScreen::PlayNewWeek(std::function<void()> fill) {
         if (tooltip) tooltip->Hide();
         fly(0, -1, animConfig.flyOutEaseCurve).TieTo(Object()).OnEnd([=, this, self = Engine::Ref(this)] {
             if (self && titlePanel) titlePanel->SetLocalPosition(podiumPosition);
+            if (self && tooltip) tooltip->Hide(); // the player may have touched a prize that flew away
             fill();
             if (!self || !self->IsLive()) return;
             Ui().SoundManager().Play("WeeklyRating_Splash");

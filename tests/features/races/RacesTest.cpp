@@ -209,6 +209,22 @@ TEST_F(Races, ChestsOfRivalsAreUnknownWhileOffline) {
     }
 }
 
+TEST_F(Races, ResultIsShownThoughTheWindowWasOpenMeanwhile) {
+    StartRace(Regatta());
+    Regatta().Open();
+    Play(2);
+    ASSERT_TRUE(game->ui.FindActiveFrame("RegattaRaceScreen"));
+    const int goal = Regatta().ActualRace()->Rules.goal;
+    SetScores(*Regatta().ActualRace(), {goal, goal, goal, 0, 0});
+    ASSERT_TRUE(Regatta().ActualRace()->IsOver());
+    for (const bool isResult : {false, true}) {
+        Touch("closeButton");
+        Play(2);
+        EXPECT_EQ(game->ui.FindActiveFrame("RegattaRaceScreen") != nullptr, !isResult);
+        EXPECT_EQ(Regatta().ActualRace().has_value(), !isResult);
+    }
+}
+
 /// The boat crosses the line at the end of its last step, which takes 0.7 seconds.
 TEST_F(Races, FinishingBoatMakesRoomForItsChest) {
     StartRace(Regatta());

@@ -134,6 +134,20 @@ TEST_F(TournamentsTest, TournamentWithoutAPrizeAppearsInTheHistory) {
     EXPECT_EQ(game->ui.Object().GetAllBelow<TournamentCard>().size(), 1u);
 }
 
+TEST_F(TournamentsTest, HistoryFollowsWhenATournamentEnds) {
+    ASSERT_TRUE(Rules().PlayTournament(Model(2)));
+    Rules().CompleteMatch3(true, 10'000, 1);
+    Feature().Screen.ShowScreen();
+    Play(1);
+    ShowHistory();
+    Play(0.5);
+    const auto& screen = Window<TournamentScreen>("TournamentScreen")->Object();
+    EXPECT_TRUE(screen.GetBelow<TournamentCard>()->Data().button.empty()) << "the tournament must still run";
+    PassMinutes(120);
+    ASSERT_TRUE(Save<TournamentsStorage>().FindUnclaimed());
+    EXPECT_EQ(screen.GetBelow<TournamentCard>()->Data().button, Engine::Translate("m3_get"));
+}
+
 /// Both from the table and from the list of all tournaments.
 TEST_F(TournamentsTest, SkippedCoinAnimationStillPays) {
     ASSERT_TRUE(Rules().PlayTournament(Model(3)));

@@ -372,6 +372,29 @@ TEST_F(WeeklyRating, PlayerMayLeaveWhileThePrizeRises) {
         EXPECT_TRUE(list->dragEnabled) << list->Object().Name();
 }
 
+TEST_F(WeeklyRating, ListOfPrizesDisappearsWithItsWeek) {
+    ComeHome();
+    CloseWindows();
+    StartWeek();
+    LetServerSay(LeaderboardJson(0, 160), LeaderboardJson(25, -1));
+    PassDays(5);
+    Play(1.5);
+    game->ui.Tabs->ShowTab("RatingScreen");
+    Play(1);
+    const int coins = game->currencies.GetHardCurrency();
+    const Engine::SceneObject& screen = game->ui.Tabs->Served()->Object();
+    Touch("Claim");
+    WaitFor([&] { return game->currencies.GetHardCurrency() != coins; });
+    const auto& podium = *screen.FindDescendant("Podium");
+    const float restX = podium.LocalPosition().x;
+    for (int i = 0; i < 100 && podium.LocalPosition().x == restX; ++i) Play(0.04);
+    ASSERT_LT(podium.LocalPosition().x, restX) << "the old week must fly out";
+    Touch("Prize");
+    ASSERT_TRUE(screen.GetBelow<RewardListTooltip>()->Visible());
+    Play(2);
+    EXPECT_FALSE(screen.GetBelow<RewardListTooltip>()->Visible());
+}
+
 TEST_F(WeeklyRating, LateAnswerDoesNotRestoreAPaidWeek) {
     StartWeek();
     const std::string past = LeaderboardJson(25, -1);
