@@ -115,6 +115,7 @@ Engine::Routine PvpDuelResultsWindow::Play(int playerScore, int opponentScore) {
     const bool hasWon = playerScore >= opponentScore;
     co_await duelScoreWidget->Show(playerScore, opponentScore, duelScoreWidget->ShareOf(playerScore, opponentScore));
     auto& outcome = hasWon ? *win : *lose;
+    Ui().SoundManager().Play(hasWon ? "arena_win" : "arena_lose");
     outcome.SetActive(true);
     co_await Engine::PopIn(outcome, 0.4f);
 }

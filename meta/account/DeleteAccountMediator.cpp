@@ -8,6 +8,7 @@
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
 #include "engine/sound/Sounds.h"
+#include "engine/text/Languages.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "meta/account/TechnicalUiManager.h"
@@ -43,7 +44,7 @@ void DeleteAccountMediator::ShowDeleteAccountDialog() {
     windows.Open(
         TechnicalWindow::DeleteAccountDescription,
         [this] { windows.Open(TechnicalWindow::DeleteAccountDialog, [this] { DeleteCurrentAccount(); }); },
-        online.IsAuthorized() ? "technical.DeleteAccountDescription.signedIn" : nullptr);
+        {.message = online.IsAuthorized() ? Engine::Translate("technical.DeleteAccountDescription.signedIn") : ""});
 }
 
 void DeleteAccountMediator::DeleteCurrentAccount() {

@@ -113,7 +113,7 @@ TechnicalWindowView* TechnicalUiManager::Find(TechnicalWindow window) const {
     return found == windows.end() ? nullptr : found->second.Get();
 }
 
-void TechnicalUiManager::Open(TechnicalWindow window, std::function<void()> onYes, const char* text) {
+void TechnicalUiManager::Open(TechnicalWindow window, std::function<void()> onYes, const TechnicalTexts& texts) {
     if (Find(window)) return;
     const auto original = App().content.Load<TechnicalWindowView>(RowOf(window).templateAddress);
     if (!original) return;
@@ -129,8 +129,8 @@ void TechnicalUiManager::Open(TechnicalWindow window, std::function<void()> onYe
 
     const Row& row = RowOf(window);
     const std::string term = "technical." + std::string(Base::NameOf(window));
-    view.titleText->SetText(Engine::Translate(term));
-    view.messageText->SetText(Engine::Translate(text ? text : term + ".text"));
+    view.titleText->SetText(texts.title.empty() ? Engine::Translate(term) : texts.title);
+    view.messageText->SetText(texts.message.empty() ? Engine::Translate(term + ".text") : texts.message);
     SetButton(*view.yesButton, *view.yesText, row.yes);
     SetButton(*view.noButton, *view.noText, row.no);
     view.closeButton->Object().SetActive(row.hasClose);

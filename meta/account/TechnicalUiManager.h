@@ -7,6 +7,7 @@
 
 #include <functional>
 #include <map>
+#include <string>
 
 namespace Engine {
 class Button;
@@ -38,6 +39,11 @@ ENUM_NAMES(TechnicalWindow, ForceUpdate, SoftUpdate, RebootRequest, Transaction,
            InternetNeeded, DiskFull, FbAuthSuccess, FbLogoutSuccess, DeleteAccountDescription, DeleteAccountDialog,
            LaterSave);
 
+/// Texts in place of those that a window usually has. An empty one changes nothing.
+struct TechnicalTexts {
+    std::string title, message;
+};
+
 /// One window of the TechnicalUiManager. All have the same parts; those that aren't needed are hidden.
 class TechnicalWindowView final : public Engine::Component {
 public:
@@ -62,9 +68,8 @@ public:
     ~TechnicalUiManager();
 
     /// Does nothing if the window is open already. `onYes` is called after the player has closed the window, unless
-    /// they refused. Buttons that open the store or quit the game don't close it. `text` is the key of another text
-    /// than the usual one.
-    void Open(TechnicalWindow window, std::function<void()> onYes = {}, const char* text = nullptr);
+    /// they refused. Buttons that open the store or quit the game don't close it.
+    void Open(TechnicalWindow window, std::function<void()> onYes = {}, const TechnicalTexts& texts = {});
     void Close(TechnicalWindow window);
     /// Returns null while the window is closed.
     TechnicalWindowView* Find(TechnicalWindow window) const;

@@ -10,6 +10,7 @@
 #include "engine/app/Log.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "engine/time/WaitUntil.h"
@@ -26,6 +27,7 @@ using Engine::App;
 using Engine::Ask;
 using Engine::Routine;
 using Engine::RoutineOf;
+using Engine::Translate;
 using Engine::Until;
 using ZephOnline::HostingType;
 using ZephOnline::StoredMetaData;
@@ -45,6 +47,29 @@ constexpr std::string_view RequiredRecords[] = {CommonStorage::StorageTypeName, 
                                                 Match3Storage::StorageTypeName};
 
 HostingType Hosting() { return Environment::IsProd() ? HostingType::Prod : HostingType::Dev; }
+
+/// Returns the name by which players know the provider of an account.
+std::string ProviderOf(const AccountRecord& account) {
+    return Translate(account.AuthorizedBy == AuthorizedBy::Facebook ? "technical.provider.facebook"
+                                                                    : "technical.provider.googleplay");
+}
+
+/// Tells the player with which progress they go on after the restart, and how to get back to what they had.
+std::string TextOfAccountChange(const AccountRecord& previous, const AccountRecord& next, bool hasSave) {
+    if (!previous.IsAuthorized()) return Translate("technical.RebootRequest.signedIn");
+    const char* term = !hasSave              ? "technical.RebootRequest.newAccount"
+                       : next.IsAuthorized() ? "technical.RebootRequest.otherAccount"
+                                             : "technical.RebootRequest.signedOut";
+    return Base::Format(Translate(term), ProviderOf(previous));
+}
+
+/// Returns the texts of FbLogoutSuccess. The player may have left Facebook for another account, and is then greeted
+/// there.
+TechnicalTexts TextsAfterFacebook(const AccountRecord& next) {
+    if (!next.IsAuthorized()) return {};
+    return {.title = Translate("technical.FbAuthSuccess"),
+            .message = Base::Format(Translate("technical.FbLogoutSuccess.otherAccount"), ProviderOf(next))};
+}
 
 template <class Config>
 std::shared_ptr<const Config> LoadSettings() {
@@ -195,7 +220,7 @@ Routine ZephOnlineManager::RunOperations() {
         isAccountChanging = false;
         if (restartText && !isBlocked) {
             co_await FinishDownloads();
-            BlockForApplicationRestart(restartText);
+            BlockForApplicationRestart(Translate(restartText));
         }
     }
 }
@@ -317,7 +342,8 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion) {
         if (result != StorageManager::Takeover::OfLaterVersion) co_return false;
         uploads.hasLaterSave |= isSameOwner;
         // Without the update the player stays in the previous account, and keeps what they win there.
-        game.windows.Open(TechnicalWindow::LaterSave, {}, isSameOwner ? nullptr : "technical.LaterSave.otherAccount");
+        game.windows.Open(TechnicalWindow::LaterSave, {},
+                          {.message = isSameOwner ? "" : Translate("technical.LaterSave.otherAccount")});
         co_return false;
     }
     CraftPictures::Delete(pictures);
@@ -472,16 +498,15 @@ Routine ZephOnlineManager::HandleAccountChange(AccountRecord previous) {
         game.storage.DeleteFiles();
         savesOwner.ApplyNewOwner(account);
     }
-    BlockForApplicationRestart(previous.IsAuthorized() ? "technical.RebootRequest.otherAccount"
-                                                       : "technical.RebootRequest.signedIn",
-                               wasFacebook && !isFacebook, isFacebook && !wasFacebook);
+    BlockForApplicationRestart(TextOfAccountChange(previous, account, meta->hasSave), wasFacebook && !isFacebook,
+                               isFacebook && !wasFacebook);
 }
 
 void ZephOnlineManager::DeleteServerSaves(bool deleteUnauthorizedSave, std::function<void(bool)> onDone,
                                           bool asksForRestart) {
     const auto block = [this, asksForRestart] {
         if (asksForRestart)
-            BlockForApplicationRestart("technical.RebootRequest.deleted");
+            BlockForApplicationRestart(Translate("technical.RebootRequest.deleted"));
         else
             Block();
     };
@@ -520,15 +545,16 @@ Routine ZephOnlineManager::FinishDownloads() {
     game.windows.Close(TechnicalWindow::Transaction);
 }
 
-void ZephOnlineManager::BlockForApplicationRestart(const char* text, bool loggedOutOfFacebook, bool loggedInFacebook) {
+void ZephOnlineManager::BlockForApplicationRestart(const std::string& reason, bool loggedOutOfFacebook,
+                                                   bool loggedInFacebook) {
     Block();
-    const auto askForRestart = [&windows = game.windows, text] {
-        windows.Open(TechnicalWindow::RebootRequest, {}, text);
+    const auto askForRestart = [&windows = game.windows, reason] {
+        windows.Open(TechnicalWindow::RebootRequest, {}, {.message = reason});
     };
     if (loggedInFacebook)
         game.windows.Open(TechnicalWindow::FbAuthSuccess, askForRestart);
     else if (loggedOutOfFacebook)
-        game.windows.Open(TechnicalWindow::FbLogoutSuccess, askForRestart);
+        game.windows.Open(TechnicalWindow::FbLogoutSuccess, askForRestart, TextsAfterFacebook(authorization.Account()));
     else
         askForRestart();
 }

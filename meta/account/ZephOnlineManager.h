@@ -73,8 +73,9 @@ public:
 
     /// Freezes the game and its save.
     void Block();
-    /// Freezes the game and asks the player to restart it. `text` is the key of a text that says why.
-    void BlockForApplicationRestart(const char* text, bool loggedOutOfFacebook = false, bool loggedInFacebook = false);
+    /// Freezes the game and asks the player to restart it. `reason` is a text for the player.
+    void BlockForApplicationRestart(const std::string& reason, bool loggedOutOfFacebook = false,
+                                    bool loggedInFacebook = false);
 
     /// Updates the player's profile for the tournament before returning it.
     FriendsTournament& SocialTournaments() {

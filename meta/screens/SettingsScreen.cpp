@@ -9,7 +9,6 @@
 #include "engine/scene/Copy.h"
 #include "engine/scene/PartOf.h"
 #include "engine/sound/Haptics.h"
-#include "engine/text/TermText.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RectTransform.h"
 #include "sdk/log/CustomDebug.h"
@@ -26,7 +25,7 @@ void TechInfoItemView::Show(const std::string& text, std::function<std::string()
 
 void GeneralAuthorizationButtons::Describe(Base::Fields& f) {
     FIELDS(f, signInGooglePlayButton, signOutGooglePlayButton, signInFacebookButton, signOutFacebookButton,
-           deleteAccountButton, signInHint);
+           deleteAccountButton, accountHint, accountHintText);
 }
 
 void GeneralAuthorizationButtons::Created() {
@@ -47,7 +46,9 @@ void GeneralAuthorizationButtons::SetData(const UiAuthStatus& status) const {
     signInFacebookButton->Object().SetActive(hasFacebook && !status.SignedInFacebook);
     signOutFacebookButton->Object().SetActive(hasFacebook && status.SignedInFacebook);
     const bool isSignedIn = status.SignedInGooglePlay || status.SignedInApple || status.SignedInFacebook;
-    signInHint->SetActive(status.IsAvailable && !isSignedIn);
+    accountHint->SetActive(status.IsAvailable);
+    // Another account may be new, and the player would then begin at level 1.
+    accountHintText->SetTerm(isSignedIn ? "settings.signin.otheraccount" : "settings.signin.hint");
 }
 
 void RatingButtons::Created() {

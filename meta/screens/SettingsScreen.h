@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/text/TermText.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "ui/frames/BaseFrame.h"
@@ -45,7 +46,8 @@ protected:
 private:
     Engine::Ref<Engine::Button> signInGooglePlayButton, signOutGooglePlayButton, signInFacebookButton,
         signOutFacebookButton, deleteAccountButton;
-    Engine::Ref<Engine::SceneObject> signInHint;
+    Engine::Ref<Engine::SceneObject> accountHint;
+    Engine::Ref<Engine::TermText> accountHintText;
 };
 
 /// Buttons above the leaderboards: feedback about the game, and signing in where the player's friends are.

@@ -194,13 +194,14 @@ struct AccountTest : testing::Test {
     int Version() { return game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion; }
 
     std::string friendId = "ann"; // id of the player in the social network
-    bool isAnswered = false;      // true after the callback of a sign-in
+    AuthorizedBy provider = AuthorizedBy::Facebook;
+    bool isAnswered = false; // true after the callback of a sign-in
     /// Signs in until the game uses the new account. The callback may not have been called yet.
     void BeginSignIn(const std::function<void()>& meanwhile = [] {}) {
         Modules::General::SocialNetwork::Instance().user.id = friendId;
         auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
         isAnswered = false;
-        game->online.Authorize(AuthorizedBy::Facebook, [this] { isAnswered = true; });
+        game->online.Authorize(provider, [this] { isAnswered = true; });
         meanwhile();
         app.RunUntil([&] { return isAnswered || messages.Shown(); }, Frame);
         if (messages.Shown()) messages.Press(1);
@@ -739,32 +740,55 @@ TEST_F(AccountTest, ProgressOfTheDeviceMovesIntoANewAccount) {
 }
 
 TEST_F(AccountTest, RestartIsExplained) {
-    const auto expectText = [this](const char* part) {
-        if (game->windows.Find(TechnicalWindow::FbAuthSuccess))
-            Press(TechnicalWindow::FbAuthSuccess, &TechnicalWindowView::yesButton);
+    using testing::HasSubstr;
+    const auto expectText = [this](const char* what, const testing::Matcher<std::string>& text) {
         const auto* window = game->windows.Find(TechnicalWindow::RebootRequest);
-        ASSERT_TRUE(window) << part;
-        EXPECT_THAT(window->messageText->GetText(), testing::HasSubstr(part));
+        ASSERT_TRUE(window) << what;
+        EXPECT_THAT(window->messageText->GetText(), text) << what;
+    };
+    const auto expectGreeting = [this](TechnicalWindow window, const char* title, const char* text) {
+        const auto* view = game->windows.Find(window);
+        ASSERT_TRUE(view) << text;
+        EXPECT_EQ(view->titleText->GetText(), title);
+        EXPECT_THAT(view->messageText->GetText(), HasSubstr(text));
+        Press(window, &TechnicalWindowView::yesButton);
     };
     Start();
     Earn(100);
     SetServerSave(1000, 7000); // Ann's save
     SignIn();
-    expectText("sign out in the settings");
+    expectGreeting(TechnicalWindow::FbAuthSuccess, "Welcome!", "your friends can see you");
+    expectText("from the device to an account with a save", HasSubstr("sign out in the settings"));
 
     Start();
     SetResponse("/saves/meta", R"({"hasSave":false})");
-    friendId = "bob";
+    provider = AuthorizedBy::Google;
     SignIn();
-    expectText("sign in as before");
+    expectGreeting(TechnicalWindow::FbLogoutSuccess, "Welcome!", "signed in with Play Games");
+    expectText("to a new account", AllOf(HasSubstr("level 1"), HasSubstr("sign in with Facebook")));
 
     Start();
     Earn(1);
     SetServerSave(1000, 7000);
+    provider = AuthorizedBy::Facebook;
+    SignIn();
+    expectGreeting(TechnicalWindow::FbAuthSuccess, "Welcome!", "your friends can see you");
+    expectText("to another account with a save", HasSubstr("sign in with Play Games"));
+
+    Start();
+    isAnswered = false;
+    game->online.LogOut([this] { isAnswered = true; });
+    app.RunUntil([this] { return isAnswered; }, Frame);
+    expectGreeting(TechnicalWindow::FbLogoutSuccess, "Signed out", "Come back soon");
+    expectText("back to the device", AllOf(HasSubstr("before you signed in"), HasSubstr("sign in with Facebook")));
+
+    Start();
+    Earn(1);
+    SetServerSave(2000, 7000);
     SetResponse("/saves/send", R"({"hasMoreProgressiveVersion":true})");
     Earn(1);
     app.RunUntil([this] { return game->windows.Find(TechnicalWindow::RebootRequest); }, Frame);
-    expectText("another device");
+    expectText("progress of another device", HasSubstr("another device"));
 }
 
 TEST_F(AccountTest, PlayerIsToldOfTheOtherDeviceBeforePlayingOn) {
