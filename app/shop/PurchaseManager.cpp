@@ -302,7 +302,7 @@ void PurchaseManager::BroughtToLevel() {
     game.storage.Flush();
 }
 
-void PurchaseManager::GiveOwedRewards() {
+void PurchaseManager::GiveOwedRewards(bool isShownLater) {
     if (isBringingToLevel) return;
     auto& owedOrders = game.storage.GetOrCreateItem<ShopStorage>().Owed;
     const auto due = std::ranges::stable_partition(owedOrders, [this](const ShopOrder& order) {
@@ -315,7 +315,7 @@ void PurchaseManager::GiveOwedRewards() {
     game.storage.MarkForSaving<ShopStorage>();
     for (ShopOrder order : dueOrders) {
         order.RewardInfos = std::exchange(order.LateRewardInfos, {});
-        order.IsShownLater = false;
+        order.IsShownLater = isShownLater;
         GiveRewards(order);
         if (!order.HasFailed) RaiseDelivering(order, true);
     }
@@ -353,10 +353,11 @@ void PurchaseManager::TakeAlong() {
     if (const std::string account = game.account(); !account.empty()) deliveries.TakeAlong(account);
 }
 
-void PurchaseManager::DeliverForgotten() {
+void PurchaseManager::DeliverForgotten(bool isShownLater) {
     if (Player().Progress.empty()) return;
     TakeAlong();
-    for (const ShopOrder& delivered : deliveries.Of(Player(), game.storage.GetOrCreateItem<ShopStorage>())) {
+    for (ShopOrder& delivered : deliveries.Of(Player(), game.storage.GetOrCreateItem<ShopStorage>())) {
+        delivered.IsShownLater = isShownLater;
         const StorePurchase purchase{delivered.TransactionId, delivered.ProductId, ""};
         const StoreItem* product = IsDelivered(purchase) ? nullptr : Store.GetStoreItem(purchase.ProductId);
         if (!product) continue;
@@ -371,9 +372,9 @@ void PurchaseManager::DeliverIfAllowed() {
     if (!MayDeliverQuietly || MayDeliverQuietly()) FinishPendingPurchases();
 }
 
-void PurchaseManager::FinishPendingPurchases() {
-    GiveOwedRewards();
-    DeliverForgotten();
+void PurchaseManager::FinishPendingPurchases(bool isShownLater) {
+    GiveOwedRewards(isShownLater);
+    DeliverForgotten(isShownLater);
     const auto isDelivered = [this](const StorePurchase& purchase) { return IsDelivered(purchase); };
     const auto hasUnconfirmed = [&] { return std::ranges::any_of(Store.GetPendingPurchases(), isDelivered); };
     if (confirmationPause.IsOver() && hasUnconfirmed()) {
@@ -388,14 +389,14 @@ void PurchaseManager::FinishPendingPurchases() {
         if (isDelivered(purchase) || !pause.IsOver()) continue;
         bool hasFailed = true;
         Engine::Guarded("the delivery of", purchase.ProductId, [&] { // others must not wait for it
-            DeliverLate(purchase, DeliveryKind::Late);
+            DeliverLate(purchase, DeliveryKind::Late, isShownLater);
             hasFailed = false;
         });
         if (hasFailed) pause.Start();
     }
 }
 
-void PurchaseManager::DeliverLate(const StorePurchase& purchase, DeliveryKind kind) {
+void PurchaseManager::DeliverLate(const StorePurchase& purchase, DeliveryKind kind, bool isShownLater) {
     const StoreItem* product = Store.GetStoreItem(purchase.ProductId);
     if (!product) return; // another version of the game may know it
     auto& shop = game.storage.GetOrCreateItem<ShopStorage>();
@@ -409,7 +410,7 @@ void PurchaseManager::DeliverLate(const StorePurchase& purchase, DeliveryKind ki
     if (!item && product->IsSubscription()) item = ShopItem{product->Identifier};
     if (item) {
         std::ranges::move(std::exchange(item->LateRewardInfos, {}), std::back_inserter(item->RewardInfos));
-        item->IsShownLater = false; // its seller doesn't wait for it any more
+        item->IsShownLater = isShownLater; // its seller doesn't wait for it any more
     }
     if (!item || !Deliver(purchase, *product, *item, kind)) return LogPending(purchase, *product);
     if (kind != DeliveryKind::Restored) // restoring is no new sale
@@ -462,7 +463,8 @@ void PurchaseManager::RestorePurchases(std::function<void(const RestorePurchases
         isRestoring = false;
         RestorePurchasesResult result{owned.IsComplete ? Ok : Failed, "", {}};
         for (const StorePurchase& purchase : owned.Purchases) {
-            if (!PurchasesSavedData::IsEntityBought(purchase.ProductId)) DeliverLate(purchase, DeliveryKind::Restored);
+            if (!PurchasesSavedData::IsEntityBought(purchase.ProductId))
+                DeliverLate(purchase, DeliveryKind::Restored, false);
             if (const StoreItem* item = Store.GetStoreItem(purchase.ProductId)) result.StoreItems.push_back(*item);
         }
         CustomDebug::Log(Base::Format("StoreManager: restore purchases is completed {0}, {1}",

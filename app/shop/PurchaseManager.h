@@ -67,8 +67,9 @@ public:
     /// Returns whether late purchases may be delivered now, without a notice to the player. Until then they stay with
     /// the store. Empty: always.
     std::function<bool()> MayDeliverQuietly;
-    /// Delivers what was paid and not delivered, as after a crash, if that is possible now.
-    void FinishPendingPurchases();
+    /// Delivers what was paid and not delivered, as after a crash, if that is possible now. `isShownLater`: the caller
+    /// shows the rewards to the player, and then notifies the counters.
+    void FinishPendingPurchases(bool isShownLater = false);
     /// Calls FinishPendingPurchases() if MayDeliverQuietly allows it.
     void DeliverIfAllowed();
     /// Returns false if the store can't restore purchases.
@@ -115,19 +116,19 @@ private:
     bool RecordPurchase(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item,
                         DeliveryKind kind);
     void HandOver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, DeliveryKind kind);
-    void DeliverLate(const StorePurchase& purchase, DeliveryKind kind);
+    void DeliverLate(const StorePurchase& purchase, DeliveryKind kind, bool isShownLater);
     void GiveRewards(ShopOrder order);
     std::optional<ShopItem> AskSellers(const StorePurchase& purchase, const StoreItem& product) const;
     /// Logs that a purchase can't be delivered yet. It is tried again every second, but logged only once in a session.
     void LogPending(const StorePurchase& purchase, const StoreItem& product);
     /// Gives what the last session should have brought to a level, and rewards that have failed. Each failure makes
     /// the pause before the next attempt longer.
-    void GiveOwedRewards();
+    void GiveOwedRewards(bool isShownLater);
     Payer Player() const;
     /// Keeps the delivery outside of the save, too (see Deliveries).
     void RememberDelivery(const std::string& key, const StoreItem& product, const ShopItem& item);
     /// Delivers what this device has already delivered into a save that was replaced, also by the save of an account.
-    void DeliverForgotten();
+    void DeliverForgotten(bool isShownLater);
     void TakeAlong();
     void RaiseDelivering(const ShopItem& item, bool isLate) const;
     void ConfirmDelivered();

@@ -38,7 +38,8 @@ View Camera::GetView() const {
 }
 
 void Camera::Describe(Base::Fields& f) {
-    FIELDS(f, orthographic, orthographicSize, fieldOfView, near, far, depth, layers, clear, background, part);
+    FIELDS(f, orthographic, orthographicSize, fieldOfView, near, far, depth, isOverCanvases, layers, clear, background,
+           part);
 }
 
 View ViewOf(const Camera* camera) { return camera ? camera->GetView() : View::Overlay(App().screen.Size()); }

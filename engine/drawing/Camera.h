@@ -25,6 +25,8 @@ public:
     float orthographicSize = 5, fieldOfView = 60;
     float near = -1000, far = 1000;
     float depth = 0;
+    /// Draws over the canvases that have no camera, which are in front of all other cameras.
+    bool isOverCanvases = false;
     LayerSet layers = LayerSet::All;
     Clear clear = Clear::Color;
     Base::Color background = Base::Color::Black;

@@ -151,8 +151,12 @@ void Drawing::Run() {
             }
             device->isTrial = false;
         };
-        for (const Camera* camera : Cameras()) draw(camera);
-        draw(nullptr);
+        const auto all = Cameras();
+        for (const bool isOverCanvases : {false, true}) {
+            if (isOverCanvases) draw(nullptr);
+            for (const Camera* camera : all)
+                if (camera->isOverCanvases == isOverCanvases) draw(camera);
+        }
     };
     const Base::Vector2 size = App().screen.Size();
     if (device->BeginTrial(size)) {

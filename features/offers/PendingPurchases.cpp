@@ -38,7 +38,7 @@ void PendingPurchasesController::Show(GameState, Engine::Completion<Shown> done)
             if (PaidRewards window = WindowFor(item); isLate && !window.rewards.empty())
                 arrived.push_back(std::move(window));
         });
-        game.shop.purchases.FinishPendingPurchases();
+        game.shop.purchases.FinishPendingPurchases(true);
     }
     if (arrived.empty()) return done(Shown::Nothing);
     // Each purchase has a window of its own. All are queued at once, so that the counters wait for the coins of all.

@@ -263,7 +263,7 @@ void MoneyBoxController::OnDelivered(const ShopItem& item, bool isLate) {
     addedSinceOrder = isLate ? std::max(save.MoneyProgress - ordered, 0) : 0;
     const int paid = ordered + addedSinceOrder;
     if (addedSinceOrder > 0)
-        game.rewards.ApplyReward(RewardInfo::HardCurrency(addedSinceOrder), item.ReceiveReason, true,
+        game.rewards.ApplyReward(RewardInfo::HardCurrency(addedSinceOrder), item.ReceiveReason, !item.IsShownLater,
                                  ExpenseType::Paid);
     SendAnalytics("piggybank_popup_open", {{"piggybank_score", save.MoneyProgress}});
     SendAnalytics("piggybank_reward", {{"piggybank_reward", paid}});

@@ -73,6 +73,7 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
         view->StopTravelling();
         if (refusedItem == logic.RuntimeId) refusedItem = -1; // it hasn't landed, so the refusal is not played
         view->SetRaised(true);
+        view->LiftOverWindow();
         view->Play(Moment::Hold);
         maxFingerDistance = (view->Object().LocalPosition().XY() - control->Finger()).Length();
         selection->SetActive(false);

@@ -104,7 +104,10 @@ void PieceView::SetAlpha(float alpha) {
 void PieceView::SetRaised(bool raised) {
     isRaised = raised;
     group->SetOrder(raised ? 100 : 0);
-    if (raised) StopLeaning();
+    if (raised)
+        StopLeaning();
+    else
+        Object().SetLayerOfTree(0);
 }
 
 void PieceView::StopLeaning() {

@@ -150,6 +150,8 @@ public:
     void SetAlpha(float alpha);
     /// Puts the view in front of all others and high above its shadow, while it is dragged or flies.
     void SetRaised(bool raised);
+    /// Also puts the view in front of the window around the board, until it is no longer raised.
+    void LiftOverWindow() { Object().SetLayerOfTree(LayerOverWindow); }
     bool IsRaised() const { return isRaised; }
 
     /// Plays a movement instead of the current one. Without `seconds`, it takes its usual time.
@@ -197,6 +199,8 @@ protected:
     float idleStrength = 0; // 0 after each movement
 
 private:
+    static constexpr int LayerOverWindow = 2; // has a camera of its own
+
     std::vector<SkinViewData> viewsData;
     const AnimationSetConfig* skinAnimations = nullptr; // of the current skin; null = the skin has none
     const AnimationSetConfig* defaultAnimations = nullptr;

@@ -21,8 +21,9 @@
 namespace MergeGame {
 
 void MergeController::Describe(Base::Fields& f) {
-    FIELDS(f, mainConfig, view, mover, camera, background, defaultBackgroundRoot, customSpriteBackgroundRoot,
-           customSpriteImage, SafeAreaScreenRatioInfo, NoSafeAreaScreenRatioInfo, BordersOffsetInUnits);
+    FIELDS(f, mainConfig, view, mover, camera, handCamera, background, defaultBackgroundRoot,
+           customSpriteBackgroundRoot, customSpriteImage, SafeAreaScreenRatioInfo, NoSafeAreaScreenRatioInfo,
+           BordersOffsetInUnits);
 }
 
 MergeController::Game::Game(const MainConfig& config, const MergeServices& services, const StartGameData& data)
@@ -168,7 +169,7 @@ void MergeController::SetUpCameraForLevel() {
     const Base::Vector2 cells{static_cast<float>(game->board.Width()), static_cast<float>(game->board.Height())};
     const Base::Vector2 neededSize = cells + BordersOffsetInUnits;
     const float unitsPerPixel = std::max(neededSize.x / freeSize.x, neededSize.y / freeSize.y);
-    camera->orthographicSize = unitsPerPixel * size.y / 2;
+    for (const auto& part : {camera, handCamera}) part->orthographicSize = unitsPerPixel * size.y / 2;
     game->control.view = size * unitsPerPixel;
     const Base::Vector2 center = (cells - Base::Vector2(1, 1)) / 2;
     const float shift = (size.y / 2 - (below + freeSize.y / 2)) * unitsPerPixel;

@@ -140,6 +140,7 @@ private:
     Engine::Ref<BoardView> view;
     Engine::Ref<BoardMover> mover;
     Engine::Ref<Engine::Camera> camera;
+    Engine::Ref<Engine::Camera> handCamera; // draws the dragged item over the window around the board
     /// Background of the board: that of the template, or a picture from the host.
     Engine::Ref<Engine::SceneObject> background, defaultBackgroundRoot, customSpriteBackgroundRoot;
     Engine::Ref<Engine::Image> customSpriteImage;

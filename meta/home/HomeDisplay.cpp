@@ -21,6 +21,7 @@
 #include "ui/rewards/RewardView.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
+#include "widgets/Counter.h"
 
 namespace Dodi {
 
@@ -32,8 +33,14 @@ HomeDisplay::HomeDisplay(MainManager& game, const QuestFlow& quests, MetaScreenT
     });
     events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
     events += game.levels.LevelsChanged.Subscribe([this] { RefreshState(); });
-    events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
-    events += game.lives.InfinityLivesModeTimeLeftChanged.Subscribe([this](auto) { RefreshLives(); });
+    const auto onLivesChanged = [this](auto) {
+        livesChange.Start([this]() -> Engine::Routine {
+            co_await Engine::NextFrame(); // by then, a window may be open from which new lives fly to the counter
+            RefreshLives();
+        });
+    };
+    events += game.lives.CurrentLivesCountChanged.Subscribe(onLivesChanged);
+    events += game.lives.InfinityLivesModeTimeLeftChanged.Subscribe(onLivesChanged);
 }
 
 void HomeDisplay::Begin(MetaScreen& newScreen) {
@@ -47,6 +54,8 @@ void HomeDisplay::Begin(MetaScreen& newScreen) {
                                               GetTimeString(game.multiplier.TimeLeft()));
             if (reward.IsSteps()) RefreshMoves();
         });
+    if (auto* target = screen->LivesCounter().Icon().Get<RewardTarget>())
+        events += target->Landed.Subscribe([this](auto&) { ShowLives(); });
     ticking.Start([this]() -> Engine::Routine {
         for (;; co_await Engine::RealSeconds(0.5)) {
             RefreshLives();
@@ -92,6 +101,10 @@ void HomeDisplay::RefreshTasks() {
 }
 
 void HomeDisplay::RefreshLives() const {
+    if (!RewardsWindow::HasPendingReward(game.ui, "Lives")) ShowLives();
+}
+
+void HomeDisplay::ShowLives() const {
     if (!screen) return;
     const std::string time = game.livesSale.TimeText();
     screen->SetLivesData(game.lives.CurrentLivesCount(), game.lives.IsInfinityLives(), game.lives.IsMaxLives(), time);

@@ -30,7 +30,9 @@ public:
 private:
     /// Updates the labels of the level button, including the number of additional moves.
     void RefreshMoves() const;
+    /// Does nothing while new lives are still to fly to the counter.
     void RefreshLives() const;
+    void ShowLives() const;
     void RefreshLocations() const;
 
     MainManager& game;
@@ -38,7 +40,7 @@ private:
     MetaScreenTutorialsDriver& tutorials;
     Engine::Ref<MetaScreen> screen;
     int shownTasks = -1; // number of completed quests on the tasks button; -1 = not shown yet
-    Engine::OwnRoutine ticking;
+    Engine::OwnRoutine ticking, livesChange;
     Base::Connections events;
 };
 

@@ -41,6 +41,7 @@ public:
     MetaScreenLevelButton& LevelButton() const { return *levelButton; }
     MetaScreenTasksButton& TasksButton() const { return *tasksButton; }
     MetaScreenStatisticsContainer& StarsCounter() const { return *gems; }
+    MetaScreenStatisticsContainer& LivesCounter() const { return *lives; }
 
     /// `description` is the text below the counter, such as the time until the next life.
     void SetLivesData(int amount, bool isEndless, bool isFull, const std::string& description);

@@ -33,19 +33,17 @@ void CloudController::Initialize(WeatherSetting& setting) {
 void CloudController::Created() {
     if (enablingListener)
         connections += enablingListener->ObjectEnabled.Subscribe([this](bool isEnabled) {
-            if (isEnabled)
-                LoadParticlesInfo();
-            else
-                SaveParticlesInfo();
+            if (isEnabled) return LoadParticlesInfo();
+            SaveParticlesInfo();
+            isLoaded = false;
         });
 }
 
 void CloudController::Enabled() {
-    focus += App().FocusLost.Subscribe([this] { SaveParticlesInfo(); });
-    focus += App().FocusGained.Subscribe([this] { LoadParticlesInfo(); });
+    focus = App().FocusLost.Subscribe([this] { SaveParticlesInfo(); }); // the clouds stay, so none are restored later
 }
 
-void CloudController::Disabled() { focus.Clear(); }
+void CloudController::Disabled() { focus = {}; }
 
 void CloudController::LoadParticlesInfo() {
     if (std::exchange(isLoaded, true) || !clouds || !Storage::Instance()) return;
@@ -58,7 +56,7 @@ void CloudController::LoadParticlesInfo() {
 }
 
 void CloudController::SaveParticlesInfo() {
-    if (!std::exchange(isLoaded, false) || !clouds || !Storage::Instance()) return;
+    if (!isLoaded || !clouds || !Storage::Instance()) return;
     auto& saved = Storage::GetOrCreate<RoomEffectStorage>();
     saved.CloudSpawnRemainTime = timer;
     saved.CloudEmitterSettings.clear();

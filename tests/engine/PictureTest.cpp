@@ -18,6 +18,9 @@
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Build.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
 #include "engine/window/Surface.h"
 #include "engine/window/Window.h"
 #include "tests/TestApplication.h"
@@ -494,6 +497,21 @@ TEST_F(Pictures, ShowChangedTexturesAndTargets) {
     block.color = Color::White;
     other.layers = 0;
     EXPECT_EQ(Row(0), "gggg....");
+}
+
+TEST_F(Pictures, OfSomeCamerasAreInFrontOfCanvases) {
+    Add({0, 0, 2, 8}, Red);
+    auto& image = AddChild<Image>(AddCanvas("ui").Object(), "image", {});
+    image.Rectangle().Stretch();
+    image.SetColor(Green);
+    EXPECT_EQ(Row(3), "gggggggg");
+    auto& front = app.scenes.Add("front").Add<Camera>();
+    front.Object().SetPosition({4, 4, 0});
+    front.orthographicSize = 4;
+    front.clear = Clear::Nothing;
+    front.depth = -1;
+    front.isOverCanvases = true;
+    EXPECT_EQ(Row(3), "rrgggggg");
 }
 
 TEST_F(Pictures, PassThroughTheImageEffectsOfTheirCamera) {

@@ -67,9 +67,11 @@ private:
 };
 
 /// The bank: screen with a list of packs for sale, below the awning of a stall.
-class BankScreen final : public BaseFrame {
+class BankScreen final : public BaseFrame, public IActiveChangeHandler {
 public:
     Base::Signal<> OnMorePressed;
+    /// Raised when the screen can be seen. As a tab, this is when the player begins to page to it.
+    Base::Signal<> Appeared;
 
     void SetCoins(int amount, bool isAnimated = false);
     /// Clears the list, and fills it again by `fill`. Its scroll position is kept. `kept`: a special item that stays as
@@ -99,6 +101,9 @@ public:
     void SetTabMode();
 
     std::function<void()> OnCloseRequestedByBackButton() override;
+    void ActiveChangeHandle(bool isActive) override {
+        if (isActive) Appeared.Raise();
+    }
     void Describe(Base::Fields& f) override;
 
 protected:

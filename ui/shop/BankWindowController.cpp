@@ -30,8 +30,6 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
         if (!tab) return;
         if (this->ui.Tabs->Served() != tab.Get()) return roulette.End();
         tab->SetCoins(VisibleCoins());
-        if (this->shop.bank.IsModified()) tab->ScrollToTop();
-        tab->PlaySales();
     });
     events += currencies.CurrencyChanged.Subscribe([this](auto, int) {
         if (RewardsWindow::HasPendingReward(this->ui, "Currency")) return; // raised again when it has arrived
@@ -99,6 +97,10 @@ void BankWindowController::Initialize(BankScreen& newTab) {
     tab->SetCoins(VisibleCoins());
     tabEvents.Clear();
     tabEvents += tab->OnMorePressed.Subscribe([this] { ShowMore(); });
+    tabEvents += tab->Appeared.Subscribe([this] {
+        if (shop.bank.IsModified()) tab->ScrollToTop();
+        tab->PlaySales();
+    });
     RefreshTab();
 }
 

@@ -1,9 +1,14 @@
 #include "features/apology/ApologyRewards.h"
 
 #include "app/economy/Currencies.h"
+#include "app/economy/LivesManager.h"
 #include "meta/account/ZephOnlineManager.h"
+#include "meta/home/Home.h"
+#include "meta/screens/MetaScreen.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardView.h"
+#include "widgets/Counter.h"
 
 using namespace Dodi;
 using testing::Contains;
@@ -42,6 +47,25 @@ TEST_F(ApologyRewards, ArePaidOnce) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 300);
     Apologize(Gold(50));
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 350);
+}
+
+TEST_F(ApologyRewards, LivesAreCountedWhenTheyLand) {
+    Apologize(R"([{"Type": "Lives", "Subtype": "Infinity", "Amount": 60}])");
+    ASSERT_TRUE(game->ui.FindActiveFrame("ApologyRewardsWindow"));
+    ASSERT_TRUE(game->lives.IsInfinityLives());
+    const MetaScreenStatisticsContainer& counter = HomeScreen(*game)->LivesCounter();
+    bool hasLanded = false;
+    const auto landing = counter.Icon().Get<RewardTarget>()->Landed.Subscribe([&](auto&) { hasLanded = true; });
+    const auto isEndless = [&] { return counter.MainText().empty(); };
+    Play(2);
+    TryTouch("Dim");
+    while (!hasLanded && game->ui.FindActiveFrame("ApologyRewardsWindow")) {
+        EXPECT_FALSE(isEndless()) << "lives must not be counted before they land";
+        Play(0.05);
+    }
+    EXPECT_TRUE(hasLanded);
+    EXPECT_TRUE(isEndless());
+    EXPECT_TRUE(game->ui.FindActiveFrame("ApologyRewardsWindow")) << "the window must still be disappearing";
 }
 
 TEST_F(ApologyRewards, NewOnesReplaceWaitingOnes) {

@@ -32,6 +32,8 @@
 #include "ui/windows/MessageWindow.h"
 #include "widgets/Counter.h"
 
+#include <set>
+
 using namespace Dodi;
 using Base::DateTime;
 
@@ -725,7 +727,13 @@ TEST_F(LatePurchases, CoinsAreNotCountedWhileTheirChestsAreClosed) {
     Play(3);
     game->shop.store.PayDeferred();
     game->states.SwitchToState(GameState::Design);
-    Play(3);
+    std::set<int> counts;
+    for (int frame = 0; frame < 60; ++frame) {
+        Play(0.05);
+        if (const auto* screen = HomeScreen(*game))
+            counts.insert(screen->Object().FindDescendant("Coins")->Get<MetaScreenStatisticsContainer>()->Count());
+    }
+    EXPECT_THAT(counts, testing::ElementsAre(coins)) << "the counter must not change before the window opens";
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 2000);
     const auto* window = game->ui.FindActiveFrame("PendingPurchasesWindow");
     ASSERT_TRUE(window);

@@ -1,5 +1,6 @@
 #include "base/Text.h"
 #include "engine/content/Downloaded.h"
+#include "engine/drawing/Drawing.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/files/Files.h"
 #include "engine/particles/ParticleEffect.h"
@@ -107,6 +108,12 @@ TEST_F(MergeScreen, ItemsNeverStickToTheFinger) {
     }
     Play(0.2);
     EXPECT_NEAR(PositionOf(item).x, 3, 0.15f) << "the hint must not hold the dragged item";
+    const auto isOverWindow = [&] {
+        const int layer = merge.View().ViewOf(item)->Object().Layer();
+        return std::ranges::any_of(app.drawing.Cameras(),
+                                   [&](auto* camera) { return camera->isOverCanvases && camera->Sees(layer); });
+    };
+    EXPECT_TRUE(isOverWindow()) << "orders must not cover the dragged item";
     // A second finger must be ignored until the first one is lifted.
     app.input.BeginTouch(2, OnScreen({4, 3}));
     Play(0.02);
@@ -118,6 +125,7 @@ TEST_F(MergeScreen, ItemsNeverStickToTheFinger) {
     app.input.EndTouch(1, OnScreen({3, 3}));
     Play(1);
     EXPECT_EQ(merge.Control().MovingObject(), nullptr);
+    EXPECT_FALSE(isOverWindow());
     merge.Control().ReplaceNext({ObjectType::DefaultObject8Plants, 2}); // as developers do
     Drag({3, 3}, {2, 3});
     Play(1);

@@ -478,6 +478,38 @@ TEST_F(ShopOnScreen, RewardedAdSpinsTheWheel) {
     Look("WheelBrings", 1);
 }
 
+/// The player pages slowly, so that they see the packs before the other tab counts as left.
+TEST_F(ShopOnScreen, SaleStickersDoNotVanishWhileThePlayerPages) {
+    for (const char* name : {"BankScreen", "MessageWindow"}) ui.Tabs->AddTab(name);
+    Wait();
+    auto& tab = *ui.Tabs->Find<BankScreen>("BankScreen");
+    bank.Initialize(tab);
+    shop.bank.AddMiddleware(sale);
+    ui.Tabs->ShowTab("BankScreen", true);
+    Wait(3);
+    ui.Tabs->ShowTab("MessageWindow", true);
+    Wait(1);
+    ASSERT_FALSE(tab.IsActive());
+    const auto& packs = tab.Object().GetAllBelow<BankItemControl>();
+    const auto pack = std::ranges::find_if(packs, &BankItemControl::IsOnSale);
+    ASSERT_NE(pack, packs.end());
+    const auto& sticker = *(*pack)->Object().FindDescendant("multiplierBadge");
+    const auto pointAt = [this](float x) { return Base::Vector2(x, 0.5f) * app.screen.Size(); };
+    app.input.BeginTouch(1, pointAt(0.1f));
+    bool wasSeen = false;
+    for (float x = 0.1f; x < 0.9f; x += 0.01f) {
+        app.input.MoveTouch(1, pointAt(x));
+        Wait(0.04);
+        const bool isSeen = tab.IsActive() && sticker.LocalScale().x > 0.5f;
+        EXPECT_TRUE(isSeen || !wasSeen) << "the sticker has vanished at " << x;
+        wasSeen = isSeen;
+    }
+    app.input.EndTouch(1, pointAt(0.9f));
+    Wait(1);
+    EXPECT_EQ(ui.Tabs->Served(), &tab);
+    EXPECT_GT(sticker.LocalScale().x, 0.9f);
+}
+
 TEST_F(ShopOnScreen, PacksAreForSaleWhileTheWheelSpins) {
     SpinWheel();
     Served<BankScreen>().OnMorePressed.Raise();
