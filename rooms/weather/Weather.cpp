@@ -33,17 +33,19 @@ void CloudController::Initialize(WeatherSetting& setting) {
 void CloudController::Created() {
     if (enablingListener)
         connections += enablingListener->ObjectEnabled.Subscribe([this](bool isEnabled) {
-            if (isEnabled) return LoadParticlesInfo();
-            SaveParticlesInfo();
-            isLoaded = false;
+            if (isEnabled)
+                LoadParticlesInfo();
+            else
+                SaveParticlesInfo();
         });
 }
 
 void CloudController::Enabled() {
-    focus = App().FocusLost.Subscribe([this] { SaveParticlesInfo(); }); // the clouds stay, so none are restored later
+    focus += App().FocusLost.Subscribe([this] { SaveParticlesInfo(); });
+    focus += App().FocusGained.Subscribe([this] { LoadParticlesInfo(); });
 }
 
-void CloudController::Disabled() { focus = {}; }
+void CloudController::Disabled() { focus.Clear(); }
 
 void CloudController::LoadParticlesInfo() {
     if (std::exchange(isLoaded, true) || !clouds || !Storage::Instance()) return;
@@ -56,7 +58,7 @@ void CloudController::LoadParticlesInfo() {
 }
 
 void CloudController::SaveParticlesInfo() {
-    if (!isLoaded || !clouds || !Storage::Instance()) return;
+    if (!std::exchange(isLoaded, false) || !clouds || !Storage::Instance()) return;
     auto& saved = Storage::GetOrCreate<RoomEffectStorage>();
     saved.CloudSpawnRemainTime = timer;
     saved.CloudEmitterSettings.clear();

@@ -30,9 +30,9 @@ protected:
     void Disabled() override { ObjectEnabled.Raise(false); }
 };
 
-/// Emits clouds at random times. They are saved when the listener's object becomes inactive, and restored when it
-/// becomes active again. They are also saved when the game loses the focus. On their object, the listener must come
-/// before the ParticleEffect, which removes all clouds when it becomes inactive.
+/// Emits clouds at random times. They are saved when the listener's object becomes inactive or the game loses the
+/// focus, and restored afterwards. On their object, the listener must come before the ParticleEffect, which removes all
+/// clouds when it becomes inactive.
 class CloudController final : public Engine::Component {
 public:
     Base::Signal<int> ParticlesCountChanged;
@@ -61,8 +61,8 @@ private:
     Engine::Ref<EnablingListener> enablingListener;
     WeatherSetting* weather = nullptr; // belongs to the WeatherController
     float timer = 0;                   // seconds until the next clouds
-    bool isLoaded = false; // whether the clouds have been restored since the listener's object became active
-    Base::Connection focus;
+    bool isLoaded = false;
+    Base::Connections focus;
 };
 
 /// Dims sunbeams and other particles of light when there are many clouds.

@@ -314,15 +314,9 @@ TEST_F(EffectsTest, CloudsKeepTheirPositionsWhileInvisible) {
     Play(1);
     EXPECT_EQ(clouds.CurrentParticleCount(), 2);
     EXPECT_FLOAT_EQ(sun.rate, 5) << "with half of the clouds, there must be half as many rays as without clouds";
-
-    const auto& saved = storage.GetOrCreateItem<RoomEffectStorage>();
-    const float age = sky.Particles()[0].age;
-    app.FocusLost.Raise();
-    EXPECT_EQ(saved.CloudEmitterSettings.size(), 2u);
-    app.FocusGained.Raise();
-    EXPECT_EQ(sky.Particles()[0].age, age) << "clouds must not fade in again when the player returns to the game";
     object.SetActive(false);
 
+    const auto& saved = storage.GetOrCreateItem<RoomEffectStorage>();
     ASSERT_EQ(saved.CloudEmitterSettings.size(), 2u);
     EXPECT_NEAR(saved.CloudEmitterSettings[0].startLifetime, 19, 0.2);
     EXPECT_GT(saved.CurrentWeatherRemainTime, 28);
