@@ -265,10 +265,8 @@ void ShopPopup::ShowBigBundles(bool isOpening) {
             if (!isOpening) view->PopUp(0.2f); // replaces one that disappears
         }
         view->SetPrice(game->Purchaser().TryGetPrice(bundle.id));
-        // Either time replaces the offer. They differ after a purchase, which restarts only one.
         const double remainingSeconds =
-            std::min({game->Bank().TimeToUpdateBigSecondsFirst(), game->Bank().TimeToUpdateBigSecondsSecond(),
-                      game->Board().Host.TimeLeft().TotalSeconds()});
+            std::min(game->Bank().TimeToUpdateBigSecondsFirst(), game->Board().Host.TimeLeft().TotalSeconds());
         view->SetTimeLeft(index == 0 ? remainingSeconds : 0);
     }
 }

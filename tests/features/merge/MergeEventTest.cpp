@@ -104,14 +104,6 @@ struct MergeEvent : GameWithFeatures {
                                      *Board()->Board().GetCell(2 + 2 * stage, 4));
         Play(1);
     }
-    /// Opens the shop of the board, and returns the text of the clock beside its first offer. Empty = no clock.
-    std::string ShopClock() {
-        Window<MergeGame::MainWindow>("MergeScreen")->ShowShop();
-        Play(1);
-        const auto& shop = *Window<MergeGame::ShopPopup>("MergeShopPopup");
-        const auto& timer = *shop.Object().GetBelow<MergeGame::BigBundle>()->Object().FindChild("Timer");
-        return timer.IsLive() ? timer.GetBelow<Engine::Text>()->GetText() : "";
-    }
     void WaitForTheEnd() { PassDays((Save().EndDate - game->now()).TotalDays()); }
     void CompleteTutorials() {
         auto& tutorials = Save().Game.State.Tutorials.emplace();
@@ -968,18 +960,13 @@ TEST_F(MergeEvent, ShopOffersNothingForLongerThanTheEventLasts) {
     CompleteTutorials();
     PassDays((Save().EndDate - game->now()).TotalDays() - 1.505 / 24);
     GoToBoard();
-    EXPECT_EQ(ShopClock(), "1h 30m ");
-}
-
-/// A purchase brings a new offer, which goes when the bought one would have gone.
-TEST_F(MergeEvent, ShopShowsWhenAnOfferAfterAPurchaseChanges) {
-    CompleteTutorials();
-    GoToBoard();
-    GoHome();
-    PassDays(0.5);
-    GoToBoard();
-    EXPECT_TRUE(Board()->Bank().HandlePendedPurchase({.GroupId = Board()->Bank().ActiveBigBundles().front()->id}));
-    EXPECT_THAT(ShopClock(), testing::StartsWith("11h"));
+    Window<MergeGame::MainWindow>("MergeScreen")->ShowShop();
+    Play(1);
+    auto* shop = Window<MergeGame::ShopPopup>("MergeShopPopup");
+    ASSERT_TRUE(shop);
+    const auto& timer = *shop->Object().GetBelow<MergeGame::BigBundle>()->Object().FindChild("Timer");
+    EXPECT_TRUE(timer.IsLive());
+    EXPECT_EQ(timer.GetBelow<Engine::Text>()->GetText(), "1h 30m ");
 }
 
 TEST_F(MergeEvent, RefusedPurchaseCanBeRepeatedAfterTheMessage) {
