@@ -7,6 +7,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "engine/window/Screen.h"
 #include "features/common/PrizeView.h"
 #include "features/cups/CashCup.h"
 #include "features/cups/EndContent.h"
@@ -483,6 +484,23 @@ TEST_F(Rounds, OtherTabsCanBeLeftAfterAVisitToTheRoom) {
     Play(1);
     Touch("Home");
     EXPECT_EQ(game->ui.Tabs->Served(), game->CurrentHome->Screen());
+}
+
+/// The coins of the last level arrive before the contest shows its news.
+TEST_F(Rounds, ReplaceTheNextLevelAsSoonAsThePlayerIsHome) {
+    CloseWindows();
+    game->progress.SetLevelNumber(lastLevel);
+    game->levels.LevelsChanged.Raise(); // updates the home screen
+    game->states.SwitchToState(GameState::Match3);
+    Play(4);
+    game->levels.CurrentGame()->Action(std::make_shared<Puzzle::Match3::ChangeGameStateCommand>(true));
+    for (int i = 0; i < 200 && game->states.State() != GameState::Design; ++i) {
+        TouchAt(app.screen.Size() / 2.0f);
+        Play(0.3);
+    }
+    ASSERT_EQ(game->states.State(), GameState::Design);
+    EXPECT_FALSE(game->CurrentHome->Screen()->LevelButton().Object().IsLive()) << "there is no other level";
+    EXPECT_TRUE(app.scenes.FindObject("EndContentButton"));
 }
 
 TEST_F(Rounds, NewLevelsComeFirst) {
