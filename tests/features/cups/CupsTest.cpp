@@ -3,10 +3,12 @@
 #include "app/economy/MultiplierManager.h"
 #include "app/features/FeaturesManager.h"
 #include "app/storage/StorageManager.h"
+#include "engine/input/Hand.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "engine/ui/Canvas.h"
 #include "engine/window/Screen.h"
 #include "features/common/PrizeView.h"
 #include "features/cups/CashCup.h"
@@ -34,6 +36,7 @@
 #include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
+#include "ui/rewards/RewardsWindow.h"
 #include "ui/states/GameState.h"
 #include "ui/states/GameStateManager.h"
 #include "widgets/Backdrop.h"
@@ -473,6 +476,26 @@ TEST_F(Rounds, PlayerCanStillVisitTheRoom) {
     });
     ComeHome();
     EXPECT_THAT(comesToRoom, testing::ElementsAre(false)) << "the player must not see the room before the rounds";
+}
+
+TEST_F(Rounds, PrizesInTheRoomFlyToACounterOnTheScreen) {
+    Begin();
+    game->CurrentHome->Screen()->OnTasksPressed.Raise(); // hides the counters of the home screen
+    Play(1);
+    CloseWindows();
+    const std::vector rewards{RewardInfo::HardCurrency(150)};
+    game->rewards.ApplyRewards(rewards, "gift", false);
+    RewardsWindow::Open(*game, {"room.reward", rewards});
+    bool isCounted = false;
+    for (int i = 0; i < 100 && !isCounted; ++i) {
+        Play(0.1);
+        if (i % 10 == 9) TouchAt(app.screen.Size() / 2.0f);
+        for (const auto* counter : app.scenes.FindAll<MetaScreenStatisticsContainer>())
+            isCounted |= counter->Count() == game->currencies.GetHardCurrency() &&
+                         counter->Object().GetAbove<Engine::Canvas>()->IsShown() &&
+                         Engine::Hand::PlaceOf(counter->Object());
+    }
+    EXPECT_TRUE(isCounted);
 }
 
 TEST_F(Rounds, OtherTabsCanBeLeftAfterAVisitToTheRoom) {
