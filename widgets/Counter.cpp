@@ -6,6 +6,7 @@
 #include "engine/sound/Haptics.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "widgets/Effects.h"
 #include "widgets/Flights.h"
@@ -108,8 +109,11 @@ void MetaScreenStatisticsContainer::Punch(float scale) {
 void MetaScreenStatisticsContainer::Enabled() {
     if (!coversOther) return;
     covered = {};
-    for (auto* counter : Engine::App().scenes.FindAll<MetaScreenStatisticsContainer>())
-        if (!counter->coversOther && counter->Picture() == Picture()) covered = counter;
+    for (auto* counter : Engine::App().scenes.FindAll<MetaScreenStatisticsContainer>()) {
+        const auto* canvas = counter->Object().GetAbove<Engine::Canvas>();
+        const bool isDrawn = canvas && canvas->IsShown(); // tabs beside the screen are active, but not drawn
+        if (isDrawn && !counter->coversOther && counter->Picture() == Picture()) covered = counter;
+    }
     if (covered) UpdatePosition();
 }
 

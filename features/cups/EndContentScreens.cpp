@@ -27,12 +27,11 @@ static constexpr const char* GateName = "EndContentStartWindow";
 EndContentScreens::EndContentScreens(MainManager& game, EndContentEventController& contest, EventButton& button,
                                      const EndContentEventConfig& config)
     : CupScreens(game, contest, button, config), contest(contest), config(config) {
-    // After a round, the player returns to the scene of the rounds, not to the room. If the time is over, no other
-    // round may be offered while the coins of this one arrive.
+    // After a round, the player returns to the scene of the rounds, not to the room. After the last level, or when the
+    // time is over, no other level or round may be offered while the coins of this one arrive.
     stateChanges = game.states.GameStateChanged.Subscribe([this](GameState state) {
-        if (state != GameState::Design || !this->game.CurrentHome || !this->contest.Activated()) return;
-        if (this->contest.IsInProgress() && !isInRoom) ShowPigScene(true);
-        if (this->contest.State() == CupState::Completed) RefreshWidget();
+        if (state == GameState::Design && this->game.CurrentHome && this->contest.Activated())
+            ShowPigScene(this->contest.IsInProgress() && !isInRoom);
     });
     // New levels come before the rounds.
     levelChanges = game.levels.LevelsChanged.Subscribe([this] {

@@ -50,6 +50,7 @@ Home::Home(MainManager& game)
     game.CurrentHome = this;
     events += game.ui.OnBackButtonPressed.Subscribe([this] { AskWhetherToQuit(); });
     events += game.bank.Chest.OnTasksWanted.Subscribe([this] {
+        if (!quests.HasTasks()) return;
         const auto* tab = this->game.ui.Tabs->Served(); // quests are done in the room, so it has to be visible
         if (tab && tab != screen.Get()) this->game.ui.Tabs->ShowTab("MetaScreen", true);
         if (screen) screen->OnTasksPressed.Raise(); // a contest that covers the room closes its screen at this signal

@@ -54,6 +54,10 @@ QuestFlow::~QuestFlow() {
 
 void QuestFlow::ShowWindow(TasksOpening opening) {
     auto closed = std::move(opening.closed);
+    if (!opening.roomFinished && !HasTasks()) {
+        if (closed) closed();
+        return;
+    }
     const auto fill = [this, opening](TasksWindow* window) {
         if (!window) return;
         game.analytics.SendMetaEvent("journal_open", game.analytics.WithCommonValues({{"open_by_user", "true"}}));
@@ -63,13 +67,25 @@ void QuestFlow::ShowWindow(TasksOpening opening) {
     game.ui.Windows->Show<TasksWindow>("TasksWindow", opening.queueType, fill, std::move(closed));
 }
 
+bool QuestFlow::HasTasks() const {
+    return !game.meta.Quests().Current().empty() || FilmAmongTasks() || game.shop.ads.IsChestFull();
+}
+
+const QuestTaskData* QuestFlow::FilmAmongTasks() const {
+    constexpr auto placement = RewardedPlacements::RewardTaskButton;
+    const auto* config = QuestTaskDataConfig::Instance(); // null if the server has disabled this config
+    return config && game.shop.ads.IsAdsFullyAvailable(placement) ? config->GetItem(placement) : nullptr;
+}
+
 void QuestFlow::Fill(TasksWindow& window, const TasksOpening& opening) {
     const RoomQuests& quests = game.meta.Quests();
     const AdvertisementManager& ads = game.shop.ads;
+    const bool isChestOpened = quests.IsRoomComplete() && !isChestPending;
     TasksWindow::Contents contents{.title = RoomsData::LocalizedTitle(quests.Room()),
                                    .completed = static_cast<int>(quests.Completed().size()),
                                    .count = static_cast<int>(quests.All().size()),
-                                   .chest = RoomReward(),
+                                   .chest = isChestOpened ? std::vector<RewardInfo>() : RoomReward(),
+                                   .film = FilmAmongTasks(),
                                    .isTutorial = opening.isTutorial,
                                    .finished = opening.roomFinished};
     for (const std::string& id : std::exchange(seenQuests, {}))
@@ -78,9 +94,6 @@ void QuestFlow::Fill(TasksWindow& window, const TasksOpening& opening) {
         contents.tasks.push_back({quest, quests.StatusOf(*quest) == QuestStatus::Started ? 0 : quest->Price});
         seenQuests.push_back(quest->Id());
     }
-    const auto* config = QuestTaskDataConfig::Instance(); // null if the server has disabled this config
-    if (config && ads.IsAdsFullyAvailable(RewardedPlacements::RewardTaskButton))
-        contents.film = config->GetItem(RewardedPlacements::RewardTaskButton);
     window.Show(std::move(contents));
     if (opening.roomFinished && std::exchange(starsOfLastTask, 0) > 0)
         window.AnimateQuestRewardToStarMetaContainer(game.currencies.GetSoftCurrency(), 0, {});

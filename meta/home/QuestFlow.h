@@ -21,6 +21,7 @@ class RoomObjectSlot;
 class TasksWindow;
 enum class ShowingQueueType;
 struct Quest;
+struct QuestTaskData;
 struct RewardInfo;
 
 /// How the tasks window opens, which lists the current quests.
@@ -39,7 +40,10 @@ public:
     QuestFlow(const QuestFlow&) = delete;
     ~QuestFlow();
 
+    /// Opens the tasks window, unless it would be empty.
     void ShowWindow(TasksOpening opening = {});
+    /// True if the tasks window has something for the player: a quest, a video ad, or a chest filled by video ads.
+    bool HasTasks() const;
     /// Opens the window that sends the player to levels to earn stars. `isOpenedByPlayer` is false if it opens because
     /// a quest was too expensive.
     void ShowEarnStars(bool isOpenedByPlayer);
@@ -59,6 +63,8 @@ public:
     bool IsRoomFinished() const { return isRoomFinished; }
 
 private:
+    /// Returns the offer of a video ad beside the quests, or null.
+    const QuestTaskData* FilmAmongTasks() const;
     /// Shows the current quests, and how they replace those that the player saw last.
     void Fill(TasksWindow& window, const TasksOpening& opening);
     void Listen(TasksWindow& window);

@@ -3,10 +3,13 @@
 #include "app/economy/MultiplierManager.h"
 #include "app/features/FeaturesManager.h"
 #include "app/storage/StorageManager.h"
+#include "engine/input/Hand.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "engine/ui/Canvas.h"
+#include "engine/window/Screen.h"
 #include "features/common/PrizeView.h"
 #include "features/cups/CashCup.h"
 #include "features/cups/EndContent.h"
@@ -33,6 +36,7 @@
 #include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
+#include "ui/rewards/RewardsWindow.h"
 #include "ui/states/GameState.h"
 #include "ui/states/GameStateManager.h"
 #include "widgets/Backdrop.h"
@@ -474,6 +478,26 @@ TEST_F(Rounds, PlayerCanStillVisitTheRoom) {
     EXPECT_THAT(comesToRoom, testing::ElementsAre(false)) << "the player must not see the room before the rounds";
 }
 
+TEST_F(Rounds, PrizesInTheRoomFlyToACounterOnTheScreen) {
+    Begin();
+    game->CurrentHome->Screen()->OnTasksPressed.Raise(); // hides the counters of the home screen
+    Play(1);
+    CloseWindows();
+    const std::vector rewards{RewardInfo::HardCurrency(150)};
+    game->rewards.ApplyRewards(rewards, "gift", false);
+    RewardsWindow::Open(*game, {"room.reward", rewards});
+    bool isCounted = false;
+    for (int i = 0; i < 100 && !isCounted; ++i) {
+        Play(0.1);
+        if (i % 10 == 9) TouchAt(app.screen.Size() / 2.0f);
+        for (const auto* counter : app.scenes.FindAll<MetaScreenStatisticsContainer>())
+            isCounted |= counter->Count() == game->currencies.GetHardCurrency() &&
+                         counter->Object().GetAbove<Engine::Canvas>()->IsShown() &&
+                         Engine::Hand::PlaceOf(counter->Object());
+    }
+    EXPECT_TRUE(isCounted);
+}
+
 TEST_F(Rounds, OtherTabsCanBeLeftAfterAVisitToTheRoom) {
     Begin();
     game->CurrentHome->Screen()->OnTasksPressed.Raise();
@@ -483,6 +507,23 @@ TEST_F(Rounds, OtherTabsCanBeLeftAfterAVisitToTheRoom) {
     Play(1);
     Touch("Home");
     EXPECT_EQ(game->ui.Tabs->Served(), game->CurrentHome->Screen());
+}
+
+/// The coins of the last level arrive before the contest shows its news.
+TEST_F(Rounds, ReplaceTheNextLevelAsSoonAsThePlayerIsHome) {
+    CloseWindows();
+    game->progress.SetLevelNumber(lastLevel);
+    game->levels.LevelsChanged.Raise(); // updates the home screen
+    game->states.SwitchToState(GameState::Match3);
+    Play(4);
+    game->levels.CurrentGame()->Action(std::make_shared<Puzzle::Match3::ChangeGameStateCommand>(true));
+    for (int i = 0; i < 200 && game->states.State() != GameState::Design; ++i) {
+        TouchAt(app.screen.Size() / 2.0f);
+        Play(0.3);
+    }
+    ASSERT_EQ(game->states.State(), GameState::Design);
+    EXPECT_FALSE(game->CurrentHome->Screen()->LevelButton().Object().IsLive()) << "there is no other level";
+    EXPECT_TRUE(app.scenes.FindObject("EndContentButton"));
 }
 
 TEST_F(Rounds, NewLevelsComeFirst) {

@@ -361,6 +361,28 @@ TEST_F(Films, AreOfferedForTheNextLevelAndAmongTheTasks) {
     EXPECT_FALSE(FilmAmongTasks()) << "the film must not be offered again at once";
 }
 
+TEST_F(Films, AreTheOnlyTasksInAFinishedRoom) {
+    while (!game->meta.Quests().Current().empty()) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
+    const auto goToTasks = [this] { // through the window that explains the chest for watched films
+        for (int i = 0; i < 50 && !TryTouch("Info"); ++i) Play(0.1);
+        Play(1);
+        Touch("acceptButton");
+        Play(1);
+    };
+    Press(game->CurrentHome->Screen()->LevelButton().AdsButton().Object());
+    Play(1);
+    WatchFilm();
+    goToTasks();
+    ASSERT_TRUE(Window<TasksWindow>("TasksWindow"));
+    EXPECT_FALSE(Window<TasksWindow>("TasksWindow")->Object().FindDescendant("Chest")->IsLive())
+        << "the chest of the room was opened when the room was finished";
+    Press(FilmAmongTasks()->Get<QuestTaskView>()->Button().Object());
+    Play(1);
+    WatchFilm();
+    goToTasks();
+    EXPECT_FALSE(game->ui.Windows->Served()) << "no window may open without a task or a film";
+}
+
 TEST_F(Films, GiveAllConfiguredRewardsForTheNextLevel) {
     using namespace RewardedPlacements;
     auto& placements = app.content.Load<AdvertisementConfig>("shop/AdvertisementConfig")->PlacementInfos;
