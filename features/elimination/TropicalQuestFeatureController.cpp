@@ -316,7 +316,8 @@ Engine::Routine TropicalQuestFeatureController::InviteAndStart(Engine::Completio
 Engine::Ask<bool> TropicalQuestFeatureController::Invite() {
     return AskWindow<CupStartWindow, bool>("TropicalQuestStartWindow", [this](CupStartWindow& window, auto respond) {
         Fill(window, Base::Format(Engine::Translate("tropicalquest.startevent.grandprize"),
-                                  NumbersExtensions::ToStringSeparateThousands(config.Data.FinalCashReward)));
+                                  NumbersExtensions::ToStringSeparateThousands(config.Data.FinalCashReward),
+                                  config.Data.StagesCount()));
         save.StartAnnounced = true;
         MarkForSaving();
         RefreshWidget();
