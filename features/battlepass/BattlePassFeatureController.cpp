@@ -404,9 +404,9 @@ Engine::Ask<bool> BattlePassFeatureController::ShowStartWindow() {
 Engine::Routine BattlePassFeatureController::ShowEnd() {
     // After a long absence, the pass of the following month is over, too.
     const auto* nextConfig = config.GetConfigForDate(std::max(game.now(), pass->Save.StartDate.AddMonths(1)));
-    const std::string text =
-        Base::Format(Engine::Translate("battlepass.ended.text"), Engine::Translate(pass->Config.NameKey),
-                     Engine::Translate((nextConfig ? *nextConfig : pass->Config).NameKey));
+    const char* const term = pass->Save.IsPremiumActive ? "battlepass.ended.golden.text" : "battlepass.ended.text";
+    const std::string text = Base::Format(Engine::Translate(term), Engine::Translate(pass->Config.NameKey),
+                                          Engine::Translate((nextConfig ? *nextConfig : pass->Config).NameKey));
     co_await Engine::Ask<bool>(
         [&](auto respond) { NoticeWindow::Open(game.ui, "BattlePassEndedWindow", {.text = text, .answer = respond}); });
     constexpr bool isLastChance = true;
