@@ -940,20 +940,47 @@ TEST_F(MergeEvent, GoldenPassRaisesTheEnergyLimit) {
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("BattlePassBuyPremiumWindow"));
 
-    const int maxEnergy = Event().GetMaxEnergy();
+    const int maxEnergy = Event().GetMaxEnergy(), coins = game->currencies.GetHardCurrency();
+    int shownCoins = coins;
     Touch("acceptButton");
-    const auto leadsTo = [this](const char* window) {
+    const auto leadsTo = [&](const char* window) {
         for (int i = 0; i < 40 && !game->ui.FindActiveFrame(window); ++i) {
             TryTouch({"acceptButton", "continueButton", "Dim"});
             Play(0.5);
+            const int previous = std::exchange(shownCoins, Board()->Board().Coins.Amount());
+            EXPECT_GE(shownCoins, previous) << "the coins must be counted once";
         }
         return game->ui.FindActiveFrame(window) != nullptr;
     };
     EXPECT_TRUE(leadsTo("MergeBattlePassActivateWindow")) << "the purchase must be celebrated";
+    EXPECT_EQ(shownCoins, coins) << "the coins of the pack must not be counted before it is opened";
     EXPECT_TRUE(leadsTo("MergeBattlePassScreen")) << "the pass must open after the purchase";
+    EXPECT_EQ(shownCoins, coins + Event().Config.BattlePass.CoinsForBuyers());
     game->rewards.ApplyReward({"MergeBattlePass", "Premium", 1}, "test");
     EXPECT_EQ(Event().GetMaxEnergy(), maxEnergy + 20);
     EXPECT_EQ(Save().energy, maxEnergy + 20 + 100) << "energy must be full, with the gift on top";
+}
+
+TEST_F(MergeEvent, CoinsOfALatePaymentAreShownWhenTheOfferCloses) {
+    CompleteTutorials();
+    GoToBoard();
+    const int coins = game->currencies.GetHardCurrency();
+    const auto openOffer = [this] {
+        Window<MergeGame::MainWindow>("MergeScreen")->OnPremiumRequest.Raise("");
+        Play(1);
+        return game->ui.FindActiveFrame("BattlePassBuyPremiumWindow") != nullptr;
+    };
+    game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
+    ASSERT_TRUE(openOffer());
+    Touch("acceptButton");
+    Play(4);
+    Touch("continueButton");
+    Play(1);
+    ASSERT_TRUE(openOffer());
+    game->shop.store.PayDeferred();
+    Play(2);
+    EXPECT_FALSE(game->ui.FindActiveFrame("BattlePassBuyPremiumWindow"));
+    EXPECT_EQ(Board()->Board().Coins.Amount(), coins + Event().Config.BattlePass.CoinsForBuyers());
 }
 
 TEST_F(MergeEvent, ShopOffersNothingForLongerThanTheEventLasts) {
