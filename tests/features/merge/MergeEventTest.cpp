@@ -557,6 +557,10 @@ TEST_F(MergeEvent, ShopSellsTheCurrentSeasonPass) {
     board->OnEventScreenRequest.Raise();
     Play(2);
     EXPECT_EQ(seasonOf("MergeBattlePassScreen"), "christmasmerge");
+    const auto& landscape = *Window<BaseFrame>("MergeBattlePassScreen")->Object().FindDescendant("Landscape");
+    EXPECT_EQ(landscape.Get<Engine::Image>()->GetSprite(),
+              app.content.Load<Engine::Sprite>("features/battlepass/christmas/Landscape"))
+        << "the first visit must show the landscape of the party";
     game->ui.Windows->Hide();
     board->OnBankRequest.Raise();
     Play(2);
