@@ -51,6 +51,7 @@
 #include "ui/tutorials/Tips.h"
 #include "ui/widgets/Buttons.h"
 #include "ui/widgets/LiveText.h"
+#include "ui/widgets/Tooltips.h"
 #include "ui/windows/MessageWindow.h"
 #include "widgets/Counter.h"
 
@@ -1159,6 +1160,16 @@ TEST_F(MergeEvent, NewLevelsAreAnnouncedAfterTheTutorials) {
     GoHome();
     CompleteTutorials();
     EXPECT_TRUE(isToldOfLevel());
+
+    const auto& album = *Window<MergeGame::MainWindow>("MergeScreen")->Object().GetBelow<MergeGame::AlbumButton>();
+    const auto isReminded = [&](double seconds) {
+        const auto* reminder = album.Object().GetBelow<MomentaryTooltip>(Engine::Inactive::Too);
+        for (double time = 0; time < seconds && !reminder->IsSeen(); time += 0.5) Play(0.5);
+        return reminder->IsSeen();
+    };
+    EXPECT_FALSE(isReminded(40)) << "the window of the new level covers the reminder";
+    Touch("Dim");
+    EXPECT_TRUE(isReminded(10));
 }
 
 TEST_F(MergeEvent, CoinsFromAWindowAreCountedAfterLanding) {
