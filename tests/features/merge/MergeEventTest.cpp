@@ -98,6 +98,16 @@ struct MergeEvent : GameWithFeatures {
         Board()->Quests().CompleteByCheat(chain);
         Play(4);
     }
+    /// Adds what the first order wants, and hands it in. Does nothing if the board is full.
+    void HandInFirstOrder() {
+        MergeGame::BoardLogic& board = Board()->Board();
+        const MergeGame::QuestsManager::Quest order = Board()->Quests().ActiveQuests().front();
+        for (const auto& target : order.Stage.StageList)
+            for (int i = 0; i < target.Count; ++i)
+                if (const auto free = board.GetFreeCells(*board.GetCell(4, 4)); !free.empty())
+                    board.SpawnAt({target.Stage, target.Type, {}}, *free.front());
+        Board()->Quests().CompleteQuest(order.ChainID());
+    }
     /// Adds a hungry pig and a full one.
     void SpawnPigs() {
         for (const int stage : {0, 1})
@@ -837,13 +847,8 @@ struct MergeEventWithKills : MergeEvent {
             merge.Stack().OnStackClicked();
         } else if (random.Integer(0, 3) == 0) {
             game->storage.Save(); // saves the game, as features may do at any time
-        } else {                  // adds the items of an order, and completes it
-            const QuestsManager::Quest quest = merge.Quests().ActiveQuests().front();
-            for (auto& target : quest.Stage.StageList)
-                for (int i = 0; i < target.Count; ++i)
-                    if (const auto free = board.GetFreeCells(*chosen.Cell); !free.empty())
-                        board.SpawnAt({target.Stage, target.Type, {}}, *free.front());
-            merge.Quests().CompleteQuest(quest.ChainID());
+        } else {
+            HandInFirstOrder();
         }
     }
 };
@@ -1306,7 +1311,32 @@ TEST_F(MergeEvent, Pictures) {
                        PlayLevel(true);
                        game->states.SwitchToState(GameState::Merge);
                    }},
-                  {"over", [this] { Save().EndDate = game->now(); }}});
+                  {"over", [this] { Save().EndDate = game->now(); }},
+                  {"ending", [this] { Save().EndDate = game->now() + Base::TimeSpan::FromSeconds(60); }},
+                  {"lanterns", // the party with fireflies
+                   [this] {
+                       SetClock({2027, 1, 14});
+                       Feature().Clear_ByCheats();
+                   }},
+                  {"tired", [this] { Save().energy = 0; }},
+                  {"fill", // the whole board
+                   [this] {
+                       for (MergeGame::CellLogic* cell : Board()->Board().AllCells())
+                           if (Board()->Board().IsFree(*cell))
+                               Board()->Board().SpawnAt({2, MergeGame::ObjectType::DefaultObject8Plants, {}}, *cell);
+                   }},
+                  {"bag", // puts items on the stack
+                   [this] {
+                       for (int i = 0; i < 12; ++i)
+                           Board()->Stack().Push({MergeGame::ObjectType::DefaultObject8Plants, i % 5, false});
+                   }},
+                  {"nearly", // the next order brings a new level of the pass
+                   [this] {
+                       const int level = Event().Pass->ActualLevel();
+                       Event().AddQuestPoints(Event().Pass->Goal(level) - Event().Pass->Progress(level) - 1);
+                       Save().LastReceivedLevelUpReward = Event().ReachedLevel();
+                   }},
+                  {"order", [this] { HandInFirstOrder(); }}});
 }
 
 TEST_F(MergeLessons, TextPositionIsConfigurable) {
