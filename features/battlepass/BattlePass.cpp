@@ -44,6 +44,13 @@ void BattlePassEventConfig::BattlePassPushNotificationConfig::Describe(Base::Fie
     FIELDS(f, EventStartedPush, EventEndedPush, ClaimRewardsPush);
 }
 
+int BattlePassEventConfig::CoinsForBuyers() const {
+    int coins = 0;
+    for (const RewardInfo& reward : PackForBuyers().RewardInfos)
+        if (reward.IsHardCurrency()) coins += reward.Amount;
+    return coins;
+}
+
 std::string BattlePassEventConfig::Term(const std::string& suffix) const {
     const std::string prefix = NameKey == "battlepass.name.halloween"        ? "halloweenpass."
                                : NameKey == "battlepass.name.christmasmerge" ? "christmasspass."

@@ -45,6 +45,8 @@ struct BattlePassEventConfig {
     FeatureRewardPackConfig PackForBuyers() const {
         return HasBuyPremiumPackBonus ? BuyPremiumBonus : FeatureRewardPackConfig();
     }
+    /// Returns the number of coins in PackForBuyers().
+    int CoinsForBuyers() const;
 
     /// Push notifications: the next pass begins, this one ends in two days, rewards can be claimed.
     struct BattlePassPushNotificationConfig {

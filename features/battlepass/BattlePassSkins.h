@@ -96,7 +96,10 @@ public:
 /// Base class of components that change with the season.
 class IBattlePassSkinChanger : public Engine::Component {
 public:
-    void Apply() { ApplySeason(BattlePassSkinChangeRouter::SeasonAt(Object())); }
+    /// Does nothing while this component is disabled: templates disable those of a template that they are based on.
+    void Apply() {
+        if (IsEnabled()) ApplySeason(BattlePassSkinChangeRouter::SeasonAt(Object()));
+    }
 
 protected:
     void Enabled() override {

@@ -110,8 +110,9 @@ void BattlePassBuyWindow::Fill(const Offer& offer) {
     const auto& container = fewPacks && packCount <= 6 ? fewPacks : contentTransform;
     if (fewPacks) fewPacks->SetLocalScale(Vector3::One * (packCount <= 2 ? 1.9f : 1.3f)); // fills the plate
     const std::string hint = Base::Format(Engine::Translate("battlepass.tooltip.activate_pass"), offer.name);
-    for (const auto& pack : offer.packs) {
+    for (FeatureRewardPackConfig pack : offer.packs) {
         if (isEmpty(pack)) continue;
+        if (pack.RewardInfos.size() == 1) pack.PackRewardViewId.clear(); // a chest would hide what the player gets
         auto& prize = Engine::Copy(*packSample, container.Get());
         prize.Show(pack, tooltip.Get());
         if (prize.Object().Get<BattlePassLockedReward>() && !prize.HasTooltip()) prize.Show(pack, tooltip.Get(), hint);

@@ -209,11 +209,7 @@ void GoldenPass::ShowBox(std::function<void()> done) {
 
 int GoldenPass::UnseenCoins() const {
     const BattlePassController* const pass = feature.Pass();
-    if (!pass || !isBoxUnseen) return 0;
-    int coins = 0;
-    for (const RewardInfo& reward : pass->Config.PackForBuyers().RewardInfos)
-        if (reward.IsHardCurrency()) coins += reward.Amount;
-    return coins;
+    return pass && isBoxUnseen ? pass->Config.CoinsForBuyers() : 0;
 }
 
 void GoldenPass::ShowBoxAndScreen(std::function<void()> done) {

@@ -20,7 +20,7 @@ using Engine::App;
 void MergeAlbumPanel::Describe(Base::Fields& f) {
     FIELDS(f, cardsContainer, collectionScroll, cardGroupsContainer, cardGroupPrefab, cardsCollectionsButton,
            collectionsArrow, collectionCompletedMark, galleryLabel, collectionsLabel, collectionsCollapsedSize,
-           collectionExpandDuration, collectionExpandEase);
+           collectionsExpandedSize, collectionExpandDuration, collectionExpandEase);
 }
 
 void MergeAlbumPanel::Initialize(UiManager& newUi, Engine::SceneObject& newListBlocker) {
@@ -64,7 +64,6 @@ void MergeAlbumPanel::UpdateStatuses() {
 }
 
 void MergeAlbumPanel::SetExpanded(bool newIsExpanded, bool isAtOnce) {
-    constexpr float ExpandedSize = 1720;
     isExpanded = newIsExpanded;
     const bool isClosing = !isExpanded && !isAtOnce;
     if (!isClosing) UpdateStatuses(); // a closing album keeps its rows until it is small
@@ -75,7 +74,7 @@ void MergeAlbumPanel::SetExpanded(bool newIsExpanded, bool isAtOnce) {
     collectionsArrow->SetLocalEuler({0, 0, isExpanded ? -90.0f : 90.0f});
     galleryLabel->SetActive(!isExpanded);
     collectionsLabel->SetActive(isExpanded);
-    const Base::Vector2 size(cardsContainer->Width(), isExpanded ? ExpandedSize : collectionsCollapsedSize);
+    const Base::Vector2 size(cardsContainer->Width(), isExpanded ? collectionsExpandedSize : collectionsCollapsedSize);
     App().tweens.KillAll(Root());
     // The current row stays in sight: it is the first one in the closed album, and below another one in the open album.
     Engine::RectTransform& content = *collectionScroll->Content();

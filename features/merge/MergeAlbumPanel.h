@@ -42,7 +42,8 @@ private:
     Base::Connection toggling;
     bool isExpanded = false;
     std::vector<Engine::Ref<MergeCollectionCardsGroup>> groups;
-    float collectionsCollapsedSize = 820, collectionExpandDuration = 0.7f;
+    float collectionsCollapsedSize = 820, collectionsExpandedSize = 1740; // heights of the closed and of the open album
+    float collectionExpandDuration = 0.7f;                                // seconds
     Base::Curve collectionExpandEase = EaseCurve("InCubic");
     Engine::Ref<Engine::RectTransform> cardsContainer;
     Engine::Ref<Engine::ScrollView> collectionScroll;

@@ -18,6 +18,7 @@
 #include "ui/states/GameStateManager.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Dodi {
 
@@ -72,10 +73,14 @@ Engine::RoutineHandle MergeBattlePass::OfferPremium(const char* fromScreen, std:
                      config.BattlePassAdditionalEnergy, Engine::Translate(config.BattlePass.NameKey));
     ShopItem item = MergeProducts::Premium(config);
     item.ViewId = OfferIdOf(*event->Pass);
-    const auto finish = [&currencies = game.currencies, done = std::move(done)](bool isBought) {
-        // An earlier order may have been paid while the offer was open. Its pack is not presented, so the counters
-        // have to show its coins now.
-        if (!isBought) currencies.NotifyCurrenciesUpdated();
+    const auto finish = [this, done = std::move(done)](bool isBought) {
+        const int coins = std::exchange(reservedCoins, 0);
+        if (!isBought) {
+            // An earlier order may have been paid while the offer was open. Its pack is not presented, so the counters
+            // have to show its coins now.
+            if (auto* const merge = board.Board()) merge->Board().Coins.ReleaseReservedAmount(coins);
+            game.currencies.NotifyCurrenciesUpdated();
+        }
         done(isBought);
     };
     return sale.Offer(
@@ -129,6 +134,10 @@ void MergeBattlePass::PremiumBought() {
     EventInstance* const event = feature.CurrentEvent();
     if (!event || !event->Pass || event->Save.BattlePass.IsPremiumActive) return;
     sale.Activate(*event->Pass, sale.IsRunning());
+    if (auto* const merge = board.Board(); merge && sale.IsRunning()) {
+        reservedCoins = event->Pass->Config.CoinsForBuyers();
+        merge->Board().Coins.Reserve(reservedCoins);
+    }
     ApplyProfileBonuses();
     const auto pay = [this](int energy, const char* reason) {
         if (energy > 0)

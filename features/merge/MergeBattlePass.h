@@ -45,6 +45,7 @@ private:
     MergeFeatureController& feature;
     MergeStateSwitcher& board;
     bool isPresenting = false; // until the number of the new level has landed on the album button
+    int reservedCoins = 0;     // from the golden pass's pack; the board doesn't count them before the pack is shown
     PassSale sale{game};
     Engine::OwnRoutine presentation;
 };

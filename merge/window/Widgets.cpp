@@ -169,7 +169,7 @@ void AlbumButton::Refresh(const BoardLogic& board) {
     badge->SetActive(unclaimed > 0);
     badgeText->SetText(std::to_string(unclaimed));
     readyToOpenRoot->SetActive(unclaimed > 0);
-    Remind(board, unclaimed > 0);
+    if (!board.Host.IsRewardWindowAvailable()) Remind(board, unclaimed > 0); // a new level's window would cover it
 }
 
 /// Updates the progress. After a new level the bar stays full until the player has seen the level's window.

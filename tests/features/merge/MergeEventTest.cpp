@@ -51,6 +51,7 @@
 #include "ui/tutorials/Tips.h"
 #include "ui/widgets/Buttons.h"
 #include "ui/widgets/LiveText.h"
+#include "ui/widgets/Tooltips.h"
 #include "ui/windows/MessageWindow.h"
 #include "widgets/Counter.h"
 
@@ -96,6 +97,16 @@ struct MergeEvent : GameWithFeatures {
         const std::string chain = Board()->Quests().ActiveQuests().front().ChainID();
         Board()->Quests().CompleteByCheat(chain);
         Play(4);
+    }
+    /// Adds what the first order wants, and hands it in. Does nothing if the board is full.
+    void HandInFirstOrder() {
+        MergeGame::BoardLogic& board = Board()->Board();
+        const MergeGame::QuestsManager::Quest order = Board()->Quests().ActiveQuests().front();
+        for (const auto& target : order.Stage.StageList)
+            for (int i = 0; i < target.Count; ++i)
+                if (const auto free = board.GetFreeCells(*board.GetCell(4, 4)); !free.empty())
+                    board.SpawnAt({target.Stage, target.Type, {}}, *free.front());
+        Board()->Quests().CompleteQuest(order.ChainID());
     }
     /// Adds a hungry pig and a full one.
     void SpawnPigs() {
@@ -557,6 +568,10 @@ TEST_F(MergeEvent, ShopSellsTheCurrentSeasonPass) {
     board->OnEventScreenRequest.Raise();
     Play(2);
     EXPECT_EQ(seasonOf("MergeBattlePassScreen"), "christmasmerge");
+    const auto& landscape = *Window<BaseFrame>("MergeBattlePassScreen")->Object().FindDescendant("Landscape");
+    EXPECT_EQ(landscape.Get<Engine::Image>()->GetSprite(),
+              app.content.Load<Engine::Sprite>("features/battlepass/christmas/Landscape"))
+        << "the first visit must show the landscape of the party";
     game->ui.Windows->Hide();
     board->OnBankRequest.Raise();
     Play(2);
@@ -832,13 +847,8 @@ struct MergeEventWithKills : MergeEvent {
             merge.Stack().OnStackClicked();
         } else if (random.Integer(0, 3) == 0) {
             game->storage.Save(); // saves the game, as features may do at any time
-        } else {                  // adds the items of an order, and completes it
-            const QuestsManager::Quest quest = merge.Quests().ActiveQuests().front();
-            for (auto& target : quest.Stage.StageList)
-                for (int i = 0; i < target.Count; ++i)
-                    if (const auto free = board.GetFreeCells(*chosen.Cell); !free.empty())
-                        board.SpawnAt({target.Stage, target.Type, {}}, *free.front());
-            merge.Quests().CompleteQuest(quest.ChainID());
+        } else {
+            HandInFirstOrder();
         }
     }
 };
@@ -940,20 +950,47 @@ TEST_F(MergeEvent, GoldenPassRaisesTheEnergyLimit) {
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("BattlePassBuyPremiumWindow"));
 
-    const int maxEnergy = Event().GetMaxEnergy();
+    const int maxEnergy = Event().GetMaxEnergy(), coins = game->currencies.GetHardCurrency();
+    int shownCoins = coins;
     Touch("acceptButton");
-    const auto leadsTo = [this](const char* window) {
+    const auto leadsTo = [&](const char* window) {
         for (int i = 0; i < 40 && !game->ui.FindActiveFrame(window); ++i) {
             TryTouch({"acceptButton", "continueButton", "Dim"});
             Play(0.5);
+            const int previous = std::exchange(shownCoins, Board()->Board().Coins.Amount());
+            EXPECT_GE(shownCoins, previous) << "the coins must be counted once";
         }
         return game->ui.FindActiveFrame(window) != nullptr;
     };
     EXPECT_TRUE(leadsTo("MergeBattlePassActivateWindow")) << "the purchase must be celebrated";
+    EXPECT_EQ(shownCoins, coins) << "the coins of the pack must not be counted before it is opened";
     EXPECT_TRUE(leadsTo("MergeBattlePassScreen")) << "the pass must open after the purchase";
+    EXPECT_EQ(shownCoins, coins + Event().Config.BattlePass.CoinsForBuyers());
     game->rewards.ApplyReward({"MergeBattlePass", "Premium", 1}, "test");
     EXPECT_EQ(Event().GetMaxEnergy(), maxEnergy + 20);
     EXPECT_EQ(Save().energy, maxEnergy + 20 + 100) << "energy must be full, with the gift on top";
+}
+
+TEST_F(MergeEvent, CoinsOfALatePaymentAreShownWhenTheOfferCloses) {
+    CompleteTutorials();
+    GoToBoard();
+    const int coins = game->currencies.GetHardCurrency();
+    const auto openOffer = [this] {
+        Window<MergeGame::MainWindow>("MergeScreen")->OnPremiumRequest.Raise("");
+        Play(1);
+        return game->ui.FindActiveFrame("BattlePassBuyPremiumWindow") != nullptr;
+    };
+    game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
+    ASSERT_TRUE(openOffer());
+    Touch("acceptButton");
+    Play(4);
+    Touch("continueButton");
+    Play(1);
+    ASSERT_TRUE(openOffer());
+    game->shop.store.PayDeferred();
+    Play(2);
+    EXPECT_FALSE(game->ui.FindActiveFrame("BattlePassBuyPremiumWindow"));
+    EXPECT_EQ(Board()->Board().Coins.Amount(), coins + Event().Config.BattlePass.CoinsForBuyers());
 }
 
 TEST_F(MergeEvent, ShopOffersNothingForLongerThanTheEventLasts) {
@@ -1128,6 +1165,16 @@ TEST_F(MergeEvent, NewLevelsAreAnnouncedAfterTheTutorials) {
     GoHome();
     CompleteTutorials();
     EXPECT_TRUE(isToldOfLevel());
+
+    const auto& album = *Window<MergeGame::MainWindow>("MergeScreen")->Object().GetBelow<MergeGame::AlbumButton>();
+    const auto isReminded = [&](double seconds) {
+        const auto* reminder = album.Object().GetBelow<MomentaryTooltip>(Engine::Inactive::Too);
+        for (double time = 0; time < seconds && !reminder->IsSeen(); time += 0.5) Play(0.5);
+        return reminder->IsSeen();
+    };
+    EXPECT_FALSE(isReminded(40)) << "the window of the new level covers the reminder";
+    Touch("Dim");
+    EXPECT_TRUE(isReminded(10));
 }
 
 TEST_F(MergeEvent, CoinsFromAWindowAreCountedAfterLanding) {
@@ -1264,7 +1311,32 @@ TEST_F(MergeEvent, Pictures) {
                        PlayLevel(true);
                        game->states.SwitchToState(GameState::Merge);
                    }},
-                  {"over", [this] { Save().EndDate = game->now(); }}});
+                  {"over", [this] { Save().EndDate = game->now(); }},
+                  {"ending", [this] { Save().EndDate = game->now() + Base::TimeSpan::FromSeconds(60); }},
+                  {"lanterns", // the party with fireflies
+                   [this] {
+                       SetClock({2027, 1, 14});
+                       Feature().Clear_ByCheats();
+                   }},
+                  {"tired", [this] { Save().energy = 0; }},
+                  {"fill", // the whole board
+                   [this] {
+                       for (MergeGame::CellLogic* cell : Board()->Board().AllCells())
+                           if (Board()->Board().IsFree(*cell))
+                               Board()->Board().SpawnAt({2, MergeGame::ObjectType::DefaultObject8Plants, {}}, *cell);
+                   }},
+                  {"bag", // puts items on the stack
+                   [this] {
+                       for (int i = 0; i < 12; ++i)
+                           Board()->Stack().Push({MergeGame::ObjectType::DefaultObject8Plants, i % 5, false});
+                   }},
+                  {"nearly", // the next order brings a new level of the pass
+                   [this] {
+                       const int level = Event().Pass->ActualLevel();
+                       Event().AddQuestPoints(Event().Pass->Goal(level) - Event().Pass->Progress(level) - 1);
+                       Save().LastReceivedLevelUpReward = Event().ReachedLevel();
+                   }},
+                  {"order", [this] { HandInFirstOrder(); }}});
 }
 
 TEST_F(MergeLessons, TextPositionIsConfigurable) {
