@@ -29,7 +29,7 @@ public:
 
     std::vector<StartEventTimeInfo> StartEventTimeInfos;
     std::vector<PinataInfo> PinataInfos;
-    std::string pinataItemToShield = "match3/CandyRed"; // icon that flies to the button
+    std::string pinataItemToShield = "features/pinata/Lollipop"; // icon that flies to the button
 
     const PinataInfo& At(int index) const { return PinataInfos[static_cast<std::size_t>(index)]; }
     /// Returns the last window that has begun. Leaves out those that start at one of `usedStarts`, unless all do.

@@ -269,8 +269,10 @@ void BoardView::Settle(ObjectLogic& logic, Moment arrival) {
     Engine::SceneObject& object = view->Object();
     const Vector3 to = InFront(logic.Cell->Center()), offset = object.LocalPosition() - to;
     constexpr float Tolerance = 0.001f;
-    const float decay = std::log(std::max(offset.Length() / Tolerance, 1.0f));
-    view->Travel(Engine::Over(decay / animations->ChangeCell.LerpUpdate,
+    const float decay = std::log(std::max(offset.Length() / Tolerance, 1.0f)),
+                seconds = decay / animations->ChangeCell.LerpUpdate;
+    view->Play(Moment::Lower, 0, seconds);
+    view->Travel(Engine::Over(seconds,
                               [&object, to, offset, decay](float progress) {
                                   object.SetLocalPosition(to + offset * std::exp(-decay * progress));
                               })

@@ -54,7 +54,7 @@ void AnimationSetConfig::Describe(Base::Fields& f) {
         "SpawnAnimationConfig", Spawn)("AlternativeSpawnAnimationConfig", AlternativeSpawn)(
         "HintAnimationConfig", Hint)("HintBlockerAnimationConfig", HintBlocker)("AcceleratorActivateAnimationConfig",
                                                                                 Accelerated);
-    FIELDS(f, MergeSourceMove, NewObjectSpawnDelay, WakingSeconds, HighlightDelay, OrderedMarkFade);
+    FIELDS(f, MergeSourceMove, NewObjectSpawnDelay, WakingSeconds, HighlightDelay, HighlightSize, OrderedMarkFade);
 }
 
 // --- PieceView
@@ -324,10 +324,12 @@ void ObjectView::PlayIdleMovement(const ObjectLogic& item, bool isReady, bool is
 void ObjectView::SetHighlighted(bool highlighted) {
     if (!glow || std::exchange(isHighlighted, highlighted) == highlighted) return;
     glowTween.Kill();
+    group->SetOrder(highlighted ? -1 : IsRaised() ? 100 : 0); // the glow must lie behind the items around it
     if (highlighted) {
         glow->SetActive(true);
         glow->SetLocalScale({0, 0, 1});
-        glowTween = Engine::ScaleTo(*glow, {1.35f, 1.35f, 1}, 0.2f)
+        const float size = Animations().HighlightSize;
+        glowTween = Engine::ScaleTo(*glow, {size, size, 1}, 0.2f)
                         .SetEase(Engine::Ease::OutBack)
                         .SetDelay(Animations().HighlightDelay);
     } else {

@@ -42,6 +42,7 @@ enum class Moment : std::uint8_t {
     Hint,    // hint that the item can be merged
     Flutter, // hint on the web over an item
     Hold,    // the player picks the item up
+    Lower,   // the player lets go of the item, and it moves to its cell
     Land,    // the item was put down, or has arrived
     Appear,  // the next stage of a full piggy
     Fly,     // the item flies to its cell
@@ -61,8 +62,9 @@ enum class Moment : std::uint8_t {
     Crumble, // a layer of a box or web is removed
     Vanish
 };
-ENUM_NAMES(Moment, Breathe, Passive, Idle, Sleep, Badge, Click, Nudge, Hint, Flutter, Hold, Land, Appear, Fly, Soar,
-           Give, Refuse, Fill, Merge, Swallow, Yield, Boost, Emerge, Bought, Expire, Beg, Unlock, Crumble, Vanish);
+ENUM_NAMES(Moment, Breathe, Passive, Idle, Sleep, Badge, Click, Nudge, Hint, Flutter, Hold, Lower, Land, Appear, Fly,
+           Soar, Give, Refuse, Fill, Merge, Swallow, Yield, Boost, Emerge, Bought, Expire, Beg, Unlock, Crumble,
+           Vanish);
 
 /// Flight from one cell to another. Its height is set by Moment::Fly or Moment::Soar.
 struct SpawnAnimationConfig {
@@ -127,6 +129,8 @@ public:
     float WakingSeconds = 0.7f;
     /// Seconds until an item is highlighted with which the dragged one would merge.
     float HighlightDelay = 0.06f;
+    /// Width of the glow behind that item, in cells. A finger on the item must not hide it.
+    float HighlightSize = 2;
     /// Fading of the marks below items that quests need.
     Dodi::TweenConfig OrderedMarkFade{0.3f, "OutQuad"};
 

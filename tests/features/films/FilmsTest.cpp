@@ -154,7 +154,7 @@ TEST_F(Films, LetALostLevelContinue) {
 /// Films are only for players who have never paid.
 TEST_F(Films, LeaveTheWindowForMovesWithTheFirstPurchase) {
     configs.push_back("SingleOfferFeatureConfig");
-    SetClock(Base::DateTime(2026, 6, 3, 10)); // a Wednesday with an offer
+    SetClock(Base::DateTime(2026, 6, 5, 10)); // a Friday with an offer
     Open();
     game->states.SwitchToState(GameState::Match3);
     Play(6);

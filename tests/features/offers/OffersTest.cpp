@@ -315,7 +315,7 @@ TEST_F(ContextOffers, Pictures) {
 // --- single offers, which are sold in many places
 
 struct SingleOffers : Offers {
-    SingleOffers() : Offers("SingleOfferFeatureConfig") { ComeHomeAt(DateTime(2026, 6, 3, 10)); }
+    SingleOffers() : Offers("SingleOfferFeatureConfig") { ComeHomeAt(DateTime(2026, 6, 5, 10)); }
     SingleOfferStorage& State() { return Save<SingleOfferStorage>(); }
 };
 
@@ -347,7 +347,7 @@ TEST_F(SingleOffers, AreSoldInManyPlacesUntilOneIsBought) {
     EXPECT_EQ(CountOf<SingleOfferItem>(), 0u);
     ComeHome();
     EXPECT_EQ(CountOf<SingleOfferItem>(), 0u);
-    ComeHomeAt(DateTime(2026, 6, 10, 10));
+    ComeHomeAt(DateTime(2026, 6, 12, 10));
     EXPECT_GE(CountOf<SingleOfferItem>(), 1u) << "the next offer must begin after a week";
 }
 
@@ -480,15 +480,15 @@ TEST_F(SingleOffers, NewOfferFollowsOneThatExpiredWhileTheGameWasClosed) {
     State().CurrentSegmentId = "payers"; // a segment that only the old offer had
     game->storage.InvalidateCache();
     game->storage.Save();
-    SetClock(DateTime(2026, 6, 4, 10));
+    SetClock(DateTime(2026, 6, 6, 10));
     Open();
     ComeHome();
     EXPECT_FALSE(State().IsSingleOfferStarted);
     EXPECT_FALSE(game->ui.FindActiveFrame("SingleOfferWindow"));
     EXPECT_GE(CountOf<SingleOfferItem>(), 1u) << "the new offer must still be on sale";
-    ComeHomeAt(DateTime(2026, 6, 5, 10));
+    ComeHomeAt(DateTime(2026, 6, 7, 10));
     EXPECT_EQ(CountOf<SingleOfferItem>(), 0u);
-    ComeHomeAt(DateTime(2026, 6, 10, 10));
+    ComeHomeAt(DateTime(2026, 6, 12, 10));
     EXPECT_TRUE(game->ui.FindActiveFrame("SingleOfferWindow")) << "the window of the new offer must open";
 
     std::string ended;
@@ -513,14 +513,14 @@ TEST_F(SingleOffers, EndWhenTheServerSaysSo) {
 
 TEST_F(SingleOffers, LatePaymentRemovesOnlyTheOfferOfItsWeek) {
     for (const int daysLater : {0, 7}) {
-        ComeHomeAt(DateTime(2026, 6, 3 + daysLater, 10));
+        ComeHomeAt(DateTime(2026, 6, 5 + daysLater, 10));
         CloseWindows();
         ASSERT_GE(CountOf<SingleOfferItem>(), 1u);
         game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
         game->ui.Object().GetBelow<SingleOfferItem>()->OnBuyPressed.Raise();
         Play(5);
         CloseWindows();
-        if (daysLater > 0) ComeHomeAt(DateTime(2026, 6, 3 + 2 * daysLater, 10));
+        if (daysLater > 0) ComeHomeAt(DateTime(2026, 6, 5 + 2 * daysLater, 10));
         app.languages.Switch("Russian");
         game->shop.store.PayDeferred();
         Play(1);
