@@ -19,7 +19,7 @@ Engine::Routine FullDisk::ShowWarning() {
     co_await Engine::NextFrame(); // the signal comes from the middle of a write
     co_await Engine::Until([this] {
         const bool isShownAtStart = game.technicalWindows.Find(TechnicalWindow::DiskFull);
-        return !isShownAtStart && IsSettledAtHome(game) && !game.CurrentHome->IsBusy();
+        return !isShownAtStart && IsFreeAtHome(game); // covering another window could stop what that shows
     });
     // nothing to tell: the save is locked, or it can be written and another file was too large
     if (game.storage.IsLocked() || game.storage.Save()) co_return;

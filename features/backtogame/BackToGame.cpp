@@ -173,8 +173,9 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
 void BackToGameFeatureController::PayRewards(bool (*isMeant)(const RewardInfo&)) {
     auto& unpaid = save.NonClaimedRewards;
     const auto chosen = std::ranges::stable_partition(unpaid, std::not_fn(isMeant));
-    const std::vector<RewardInfo> rewards(chosen.begin(), chosen.end());
+    std::vector<RewardInfo> rewards(chosen.begin(), chosen.end());
     unpaid.erase(chosen.begin(), chosen.end());
+    std::erase_if(rewards, std::mem_fn(&RewardInfo::IsSteps)); // see ActivateAdditionalMoves()
     game.rewards.ApplyRewards(rewards, "BackToGameFeature");
     MarkForSaving();
 }

@@ -1,5 +1,6 @@
 #include "merge/rules/Generators.h"
 
+#include "app/time/CheckedTime.h"
 #include "base/Numbers.h"
 #include "engine/app/Log.h"
 
@@ -90,7 +91,16 @@ bool TimedGeneratorAddon::AccelerateCharge(int seconds) {
     return true;
 }
 
+void TimedGeneratorAddon::CorrectFinishTime() {
+    if (IsFrozen()) return;
+    const int maxSeconds = IsChargeUsedUp() ? MaxCooldownSeconds() : 0;
+    Base::DateTime time = CooldownFinishTime();
+    if (Dodi::CorrectSavedTime(time, Board().Now(), Base::TimeSpan::FromSeconds(maxSeconds)))
+        SetCooldownFinishTime(time);
+}
+
 void TimedGeneratorAddon::Tick() {
+    CorrectFinishTime();
     if (!isCoolingDown || CooldownActive()) return;
     isCoolingDown = false;
     Engine::Log::Message("Cooldown expired");

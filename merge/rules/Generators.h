@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/time/CheckedTime.h"
 #include "merge/rules/Addons.h"
 
 namespace MergeGame {
@@ -88,6 +87,8 @@ protected:
     virtual void CooldownEnded() = 0;
 
     bool IsReady() override;
+    /// Corrects the end of the recharge if the clock has been changed since it was set.
+    void CorrectFinishTime();
     void BeginCooldownSilently();
     /// Begins a recharge and raises Changed.
     void BeginCooldown();
@@ -115,10 +116,7 @@ protected:
     void SetCooldownFinishTime(Base::DateTime time) override { this->data.CooldownFinishTime = time; }
     void Started() override { SetCooldownFinishTime(this->Board().Now()); }
     void Restored() override {
-        const int maxSeconds = this->IsChargeUsedUp() ? this->MaxCooldownSeconds() : 0;
-        if (!this->IsFrozen())
-            Dodi::CorrectSavedTime(this->data.CooldownFinishTime, this->Board().Now(),
-                                   Base::TimeSpan::FromSeconds(maxSeconds));
+        this->CorrectFinishTime();
         this->isCoolingDown = this->CooldownActive();
     }
 };

@@ -27,7 +27,9 @@ static RoomSlotCoinsState* StateOf(MainManager& game, RoomType room, int slot) {
     RoomState* state = game.storage.GetOrCreateItem<RoomsStorage>().roomsStates.FindRoomState(room);
     if (!state) return nullptr;
     RoomSlotCoinsState* coins = Base::FindBy(state->coinsStates, slot, &RoomSlotCoinsState::SlotId);
-    return coins ? coins : &state->coinsStates.emplace_back(slot, 0);
+    if (coins) return coins;
+    game.storage.MarkForSaving<RoomsStorage>();
+    return &state->coinsStates.emplace_back(slot, 0);
 }
 
 /// Returns the screen over the room, at home and in the preview of another room.

@@ -102,7 +102,12 @@ TEST_F(OutsideFaults, FullDiskIsReportedAndTheGameContinues) {
     WaitFor([this] { return game->CurrentHome; });
     for (int time = 0; time < 2; ++time) {
         FillDisk();
-        win();
+        game->CurrentHome->ShowQuestsWindow();
+        game->storage.Save();
+        Play(1);
+        EXPECT_FALSE(isWindowShown()) << "the warning must not cover another window";
+        game->ui.Windows->Hide();
+        Play(1);
         ASSERT_TRUE(isWindowShown());
         Touch("acceptButton");
         win();

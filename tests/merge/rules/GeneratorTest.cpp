@@ -93,18 +93,18 @@ TEST_F(Generators, ReadyOnesStayReadyThoughTheClockIsWrong) {
         AddGenerator(type, "");
         for (const bool isClosedMeanwhile : {false, true}) {
             Open({".. .. ..", ".. g0 ..", ".. .. .."});
-            if (isClosedMeanwhile) {
-                host.now += Base::TimeSpan::FromSeconds(100);
+            const auto pass = [&](double seconds) {
+                if (!isClosedMeanwhile) return AdvanceTime(seconds);
+                host.now += Base::TimeSpan::FromSeconds(seconds);
                 Reopen();
-            } else {
-                AdvanceTime(100); // some are not ready at the beginning
-            }
-            const Base::DateTime now = host.now;
-            for (const Base::DateTime shown : {now - Base::TimeSpan::FromDays(1), Base::DateTime(1970, 1, 1), now}) {
+            };
+            pass(100); // some are not ready at the beginning
+            const Base::DateTime now = host.now, yesterday = now - Base::TimeSpan::FromDays(1);
+            for (const Base::DateTime shown : {yesterday, Base::DateTime(1970, 1, 1), now, yesterday}) {
                 host.now = shown;
-                Reopen();
+                pass(0);
             }
-            EXPECT_EQ(Play({0})[0], '1') << type;
+            EXPECT_EQ(Play({0})[0], '1') << type << (isClosedMeanwhile ? ", closed meanwhile" : "");
         }
     }
 }
