@@ -69,8 +69,8 @@ void EventConfig::Describe(Base::Fields& f) {
     f("StartEnergy", StartEnergy, AnAmount)("MaxEnergy", MaxEnergy, AnAmount);
     FIELDS(f, EnergyRestoreDurationSec)("DefaultEnergyForMatch3", DefaultEnergyForMatch3, AnAmount);
     FIELDS(f, EnergyForMatch3List, EventRewardsStages, EndlessRewardsStages, CardsGroups,
-           CardsCollectionsCompleteReward, FinishRewards, Emblem, AlbumShade, FinishWindow, BackToGameWindow,
-           LevelUpWindow, AlbumCompleteWindow);
+           CardsCollectionsCompleteReward, FinishRewards, Emblem, InvitationPlace, AlbumShade, FinishWindow,
+           BackToGameWindow, LevelUpWindow, AlbumCompleteWindow);
     f("BattlePassEventConfig", BattlePass);
     FIELDS(f, LevelUp);
     f("OfferConfig", Offer)("BackToGameEventConfig", BackToGame)("OutOfEnergyOfferConfig", OutOfEnergyOffer);

@@ -132,8 +132,9 @@ struct EventConfig {
     std::vector<CardsGroupConfig> CardsGroups;
     RewardInfo CardsCollectionsCompleteReward;
     std::vector<RewardInfo> FinishRewards;
-    std::string Emblem = "merge/Flower6";        // sprite on the event's button and in the invitation
-    Base::Color AlbumShade = Base::Color::Clear; // covers the picture behind the album
+    std::string Emblem = "merge/Flower6";                        // sprite on the event's button and in the invitation
+    std::string InvitationPlace = "features/places/GardenParty"; // sprite behind the emblem in the invitation
+    Base::Color AlbumShade = Base::Color::Clear;                 // covers the picture behind the album
     // Templates with a RewardsWindow: for the end of the event, for a gift after some days away, for a new level of the
     // pass, and for the main prize of the album.
     std::string FinishWindow = "MergeFinishRewardWindow", BackToGameWindow = "MergeBackToGameRewardWindow",

@@ -388,6 +388,7 @@ void MergeFeatureController::ShowStartWindow(std::function<void(bool isAccepted)
     if (!presented) return done(false);
     MergeStartWindow::Content content{.eventName = presented->NameKey,
                                       .emblem = presented->Emblem,
+                                      .place = presented->InvitationPlace,
                                       .timeLeft = {},
                                       .level = config.StartEventTriggerData.Match3LevelIndex,
                                       .answer = std::move(done)};

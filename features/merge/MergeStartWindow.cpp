@@ -13,7 +13,7 @@ namespace Dodi {
 
 void MergeStartWindow::Describe(Base::Fields& f) {
     QuestionWindow::Describe(f);
-    FIELDS(f, eventNameText, eventDescriptionText, playButtonText, picture, timer, panel, animationSpeed);
+    FIELDS(f, eventNameText, eventDescriptionText, playButtonText, picture, place, timer, panel, animationSpeed);
 }
 
 void MergeStartWindow::OnShow() {
@@ -26,6 +26,7 @@ void MergeStartWindow::Fill(const Content& content) {
     const std::string name = Engine::Translate(content.eventName);
     eventNameText->SetText(name);
     picture->SetSprite(Engine::App().content.Load<Engine::Sprite>(content.emblem));
+    place->SetSprite(Engine::App().content.Load<Engine::Sprite>(content.place));
     std::string description = isLocked ? Base::Format(Engine::Translate("eventsannouncer.info"), content.level)
                                        : Engine::Translate("merge.start.text");
     static constexpr std::string_view NamePlace = "{EVENT_NAME}";

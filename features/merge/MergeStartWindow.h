@@ -17,7 +17,7 @@ class MergeStartWindow final : public QuestionWindow {
 public:
     struct Content {
         std::string eventName;                 // key of a text
-        std::string emblem;                    // sprite
+        std::string emblem, place;             // sprites: the picture of the event, and what is behind it
         std::function<std::string()> timeLeft; // none = the event is still locked
         int level = 0;                         // that unlocks the event
         std::function<void(bool isAccepted)> answer;
@@ -36,7 +36,7 @@ private:
     void Fill(const Content& content);
 
     Engine::Ref<Engine::Text> eventNameText, eventDescriptionText, playButtonText;
-    Engine::Ref<Engine::Image> picture; // emblem of the event
+    Engine::Ref<Engine::Image> picture, place; // emblem of the event; what is behind it
     Engine::Ref<LiveText> timer;
     Engine::Ref<Engine::SceneObject> panel; // pops up with the window
     float animationSpeed = 0.7f;

@@ -1295,6 +1295,7 @@ TEST_F(MergeEvent, Pictures) {
                    [this] {
                        MergeStartWindow::Open(game->ui, {.eventName = Event().Config.NameKey,
                                                          .emblem = Event().Config.Emblem,
+                                                         .place = Event().Config.InvitationPlace,
                                                          .timeLeft = Feature().TimeUntil(Save().EndDate),
                                                          .answer = [](bool) {}});
                    }},
