@@ -484,6 +484,7 @@ TEST_F(Roulette, PaysItsPrizeInTheShop) {
     ASSERT_TRUE(game->ui.FindActiveFrame("RouletteRewardWindow"));
     EXPECT_LT(time, 12);
     EXPECT_LT(longestSilence, 1.6) << "the roulette must tick until it stands, just before it shows the prize";
+    EXPECT_TRUE(IsHeard("ui_meta_roulette_reward")) << "the prize must be celebrated when the roulette stands";
     Play(2);
     Touch("Dim");
     Play(5); // coins fly longer than other prizes
