@@ -123,6 +123,7 @@ TEST_F(Films, GiveALife) {
     Play(1);
     WatchFilm();
     EXPECT_EQ(game->lives.CurrentLivesCount(), 1);
+    EXPECT_TRUE(IsHeard("HudLivesLand"));
     EXPECT_FALSE(window->Object().FindDescendant("Film")->IsActive()) << "with a life the film must not be offered";
 }
 
