@@ -130,7 +130,7 @@ void LeaderboardWindow::PlayEntranceAfterLevel() const {
 void LeaderboardWindow::Show(const LeaderboardPage& page) {
     climbing.Kill();
     Fill(page, false);
-    if (page.isOver) PlaySound(resultPrize->Object().IsActive() ? prizeSound : endSound);
+    if (page.isOver) PlaySound(button == Button::Claim ? prizeSound : endSound);
     using enum LeaderboardPage::Begins;
     list->ScrollToTop();
     if (page.begins == AtThePlayer) list->ScrollToPlayer();

@@ -242,6 +242,7 @@ void OfferCard::SetBackground(const std::shared_ptr<Engine::Sprite>& sprite, flo
 }
 
 void OfferCard::ClearRewards() {
+    PlaySound(rewardSoundKey);
     Clear();
     for (const auto& provider : providerData) provider->CreateRewards({});
     chest->Object().SetActive(false);

@@ -143,6 +143,7 @@ void LivesWindow::SetFilm(bool isOffered) const { filmButton->Object().SetActive
 void LivesWindow::PlayFilmReward() const {
     Engine::CallAfter(LingeringDark::UntilLight, *this, [this] { // the screen is still dark after the video ad
         PlayEffect("ui/Sparks", *heart);
+        PlaySound("HudLivesLand");
         Engine::App().tweens.CompleteAll(*heart);
         Engine::PunchScale(*heart, Base::Vector3::One * 0.3f, 0.14f, 2, 0.3f)
             .SetEase(Engine::Ease::InSine)

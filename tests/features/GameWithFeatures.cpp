@@ -297,6 +297,11 @@ void GameWithFeatures::Touch(const std::string& name, std::source_location calle
         << "no button " << name << " can be pressed" << reasons;
 }
 
+bool GameWithFeatures::IsHeard(const std::string& sound) const {
+    return std::ranges::any_of(app.scenes.FindAll<Modules::Sound::AudioSourceWrapper>(),
+                               [&](const auto* playing) { return playing->Object().Name() == sound; });
+}
+
 Engine::WindowSettings GameWithFeatures::HiddenWindow() {
     Engine::WindowSettings settings{.hidden = true};
     if (const char* size = std::getenv("SIZE")) std::sscanf(size, "%dx%d", &settings.width, &settings.height);

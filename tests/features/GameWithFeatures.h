@@ -98,6 +98,8 @@ struct GameWithFeatures : testing::Test {
     /// none.
     bool TryTouch(std::initializer_list<std::string_view> buttons);
     bool TryTouch(std::string_view button) { return TryTouch({button}); }
+    /// Whether the sound of this name can be heard now.
+    bool IsHeard(const std::string& sound) const;
 
     /// Returns the open window of this name, or null.
     template <class T>

@@ -160,6 +160,7 @@ Engine::Routine BankRoulette::Approach(float goal) {
 
 Engine::Routine BankRoulette::PlayReward(Engine::SceneObject& cell) const {
     PlayEffectAt(rewardFx, Object(), cell); // above the neighbours of the cell
+    PlaySound("ui_meta_roulette_reward");
     App().haptics.Play(Engine::Haptic::Medium);
     co_await Engine::PunchScale(cell, Vector3::One * 0.3f, 0.6f, 4, 0.6f).TieTo(cell);
     co_await Engine::Seconds(0.5);

@@ -235,6 +235,7 @@ TEST_F(Cups, PrizeMatchesThePlaceShownAtTheEnd) {
     Play(1);
     const auto& result = *game->ui.FindActiveFrame("KingsCupLeaderBoardWindow")->Object().FindDescendant("Result");
     EXPECT_EQ(TextOf(result, "Place"), "#1");
+    EXPECT_TRUE(IsHeard("[CC-Audio] winpopup_prize"));
     app.web.SetReachability(Engine::Reachability::Local);
     Play(0.1);
     EXPECT_EQ(TextOf(result, "Place"), "#2") << "the place must be corrected at once when the network is back";

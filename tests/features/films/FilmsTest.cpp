@@ -123,6 +123,7 @@ TEST_F(Films, GiveALife) {
     Play(1);
     WatchFilm();
     EXPECT_EQ(game->lives.CurrentLivesCount(), 1);
+    EXPECT_TRUE(IsHeard("HudLivesLand"));
     EXPECT_FALSE(window->Object().FindDescendant("Film")->IsActive()) << "with a life the film must not be offered";
 }
 
@@ -484,6 +485,7 @@ TEST_F(Roulette, PaysItsPrizeInTheShop) {
     ASSERT_TRUE(game->ui.FindActiveFrame("RouletteRewardWindow"));
     EXPECT_LT(time, 12);
     EXPECT_LT(longestSilence, 1.6) << "the roulette must tick until it stands, just before it shows the prize";
+    EXPECT_TRUE(IsHeard("ui_meta_roulette_reward")) << "the prize must be celebrated when the roulette stands";
     Play(2);
     Touch("Dim");
     Play(5); // coins fly longer than other prizes

@@ -47,12 +47,15 @@ struct Offers : GameWithFeatures {
         Play(0.1);
         ComeHome();
     }
-    /// Buys or takes the next pack of a screen. Locked packs do not react.
-    void TakePack(const char* screen) {
+    /// Buys or takes the next pack of a screen, up to its animation. Locked packs do not react.
+    void BeginToTakePack(const char* screen) {
         for (auto* button : game->ui.FindActiveFrame(screen)->Object().GetAllBelow<PriceButton>())
             button->Button().Clicked.Raise();
         Play(5);
         TryTouch("continueButton");
+    }
+    void TakePack(const char* screen) {
+        BeginToTakePack(screen);
         Play(4);
     }
     template <class T>
@@ -283,7 +286,9 @@ TEST_F(ContextOffers, SellEachPackOnceAndPause) {
         const auto& counter = *game->CurrentHome->Screen()->Object().FindDescendant("Coins");
         return counter.Get<MetaScreenStatisticsContainer>()->Count() == game->currencies.GetHardCurrency();
     };
-    TakePack(screen);
+    BeginToTakePack(screen);
+    Play(1);
+    EXPECT_TRUE(IsHeard("ui_meta_shop_purchase_success"));
     EXPECT_EQ(state.PurchasedPackIds.size(), 1u);
     EXPECT_TRUE(areCoinsCounted()) << "the player must see at once what they have paid for";
     Open();

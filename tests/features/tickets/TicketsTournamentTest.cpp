@@ -165,6 +165,7 @@ TEST_F(TicketsTournament, LowerPlacesHaveAnotherButtonAndAreStillPaid) {
         return &game->ui.FindActiveFrame("TicketsLeaderBoardWindow")->Object();
     };
     const Engine::SceneObject* table = openTable();
+    EXPECT_TRUE(IsHeard("[CC-Audio] winpopup_prize"));
     EXPECT_EQ(table->FindDescendant("Claim")->GetBelow<Engine::Text>()->GetText(), Engine::Translate("common.exit"));
     Engine::PointerEvent beside;
     table->FindDescendant("Dim")->Get<Backdrop>()->OnClick(beside);

@@ -55,6 +55,7 @@ struct TournamentsTest : PlayerWithFingers {
 };
 
 TEST_F(TournamentsTest, PlayerPaysPlaysAndTakesThePrize) {
+    const char* const fanfare = "[CC-Audio] winpopup_prize";
     const int coins = game->currencies.GetHardCurrency();
     Join(2);
     const auto* tournament = Rules().GetCurrentPlayingTournament();
@@ -81,6 +82,7 @@ TEST_F(TournamentsTest, PlayerPaysPlaysAndTakesThePrize) {
     CloseWindows();
     Feature().Rating.Show(id);
     Play(1);
+    EXPECT_TRUE(IsHeard(fanfare));
     Touch("closeButton"); // leaves the prize
     Play(1);
     EXPECT_FALSE(game->ui.FindActiveFrame("TournamentRatingWindow"));
@@ -99,6 +101,11 @@ TEST_F(TournamentsTest, PlayerPaysPlaysAndTakesThePrize) {
     Touch("clickBlocker"); // skips the flight of the coins
     Play(0.1);
     EXPECT_FALSE(TryTouch("clickBlocker"));
+    CloseWindows();
+    Play(2);
+    Feature().Rating.Show(id);
+    Play(1);
+    EXPECT_FALSE(IsHeard(fanfare) || IsHeard("[CC-Audio] winpopup_generic")) << "this result is old";
 }
 
 TEST_F(TournamentsTest, LastLevelMayEndLate) {
