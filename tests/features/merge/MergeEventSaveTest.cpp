@@ -110,8 +110,9 @@ TEST(MergeEvents, FollowEachOtherForFiveYears) {
         EXPECT_EQ(next->StartDate, event->EndDate) << "there must be no pause between two events";
         EXPECT_EQ(next->EndDate, next->StartDate + TimeSpan::FromDays(21));
         const DateTime christmas(next->StartDate.Year(), 12, 25);
-        EXPECT_EQ(next->MergeSkinType == MergeGame::MergeSkinType::Christmas,
-                  next->StartDate <= christmas && christmas < next->EndDate);
+        const bool isInWinter = next->StartDate <= christmas && christmas < next->EndDate;
+        EXPECT_EQ(next->MergeSkinType == MergeGame::MergeSkinType::Christmas, isInWinter);
+        EXPECT_EQ(next->InvitationPlace.ends_with("Winter"), isInWinter) << next->InvitationPlace;
         EXPECT_EQ(next->BattlePass.Levels.size(), passLevels) << "each pass must have the same number of levels";
         if (next->StartDate > DateTime(2027, 1, 1)) EXPECT_NE(next->Board, event->Board) << "themes must take turns";
         event = next;

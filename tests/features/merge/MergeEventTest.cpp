@@ -208,6 +208,22 @@ TEST_F(MergeEvent, EachThemeIsPresentedInItsOwnWay) {
     }
 }
 
+TEST_F(MergeEvent, SnowLiesBehindTheBoardInWinterOnly) {
+    for (const Base::DateTime date : {Base::DateTime(2026, 12, 30), Base::DateTime(2027, 1, 14),
+                                      Base::DateTime(2027, 12, 20), Base::DateTime(2028, 1, 10)}) {
+        SCOPED_TRACE(date.ToText());
+        SetClock(date);
+        Feature().Clear_ByCheats();
+        ComeHome();
+        CompleteTutorials();
+        GoToBoard();
+        const auto* snow = Board()->Object().FindDescendant("Background")->FindChild("Snow");
+        ASSERT_TRUE(snow);
+        EXPECT_EQ(snow->IsActive(), date.Month() == 12);
+        GoHome();
+    }
+}
+
 TEST_F(MergeEvent, ButtonCanBeLockedAndUnlocked) {
     Feature().Clear_ByCheats();
     for (const bool isLocked : {true, false}) {
