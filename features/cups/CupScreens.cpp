@@ -281,7 +281,8 @@ LeaderboardPage CupScreens::Page() const {
         timeLeft = [term = kind.tableCompleted ? kind.tableCompleted : kind.completed] {
             return Engine::Translate(term);
         };
-    return {.players = std::move(players),
+    return {.competition = cup.LeaderboardId(),
+            .players = std::move(players),
             .prizes = config.RewardsByPlace,
             .firstPrizeText = cup.FirstPrizeText(),
             .timeLeft = std::move(timeLeft),

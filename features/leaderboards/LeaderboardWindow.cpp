@@ -19,6 +19,7 @@
 #include "widgets/Effects.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Dodi {
 
@@ -130,7 +131,8 @@ void LeaderboardWindow::PlayEntranceAfterLevel() const {
 void LeaderboardWindow::Show(const LeaderboardPage& page) {
     climbing.Kill();
     Fill(page, false);
-    if (page.isOver) PlaySound(button == Button::Claim ? prizeSound : endSound);
+    if (page.isOver && std::exchange(announcedCompetition, page.competition) != page.competition)
+        PlaySound(button == Button::Claim ? prizeSound : endSound);
     using enum LeaderboardPage::Begins;
     list->ScrollToTop();
     if (page.begins == AtThePlayer) list->ScrollToPlayer();

@@ -18,6 +18,7 @@ struct PaidRewards;
 
 /// Content of a LeaderboardWindow.
 struct LeaderboardPage {
+    std::string competition; // id; the window announces the result of each competition only once
     std::vector<LeaderboardPlayerResultInfo> players;
     std::vector<FeatureRewardPackConfig> prizes; // for the first place, the second and so on
     std::string firstPrizeText = {};             // about the first prize; empty = none
@@ -88,6 +89,7 @@ private:
     Base::Vector2 footerPosition;
     float appearDelay = 0.25f, endDelay = 1;
     std::string prizeSound, endSound; // after the end: with a prize for the player; without one
+    std::string announcedCompetition; // whose result was the last to be heard
     /// Pictures of the large button, and materials of its text: to play or claim; to leave. May be missing.
     std::shared_ptr<Engine::Sprite> claimSprite, closeSprite;
     std::shared_ptr<Engine::Material> claimMaterial, closeMaterial;

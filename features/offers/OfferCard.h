@@ -54,7 +54,7 @@ public:
     /// Null after it was taken.
     const OfferPackData* Pack() const { return pack; }
     void Clear() { pack = nullptr; }
-    /// Removes the pack that was taken and its content at once, and disables the button.
+    /// Removes the pack that was taken and its content at once, with the sound of a purchase. Disables the button.
     void ClearRewards();
     OfferUIItemBuyButton& BuyButton() const { return *shownButton; }
     /// Sets the template for rewards, from the next Show() on. Null restores the default.

@@ -129,6 +129,7 @@ LeaderboardPage TournamentRatingWindowController::PageOf(const TournamentInfo& t
     const auto* model = config.FindTournament(tournament.TournamentModelId);
     const bool hasBegun = !tournament.ActivePlayers.empty();
     LeaderboardPage page;
+    page.competition = std::to_string(tournament.TournamentInstanceId);
     page.players = PlayersOf(tournament);
     if (model) page.prizes = model->Prizes();
     const Base::TimeSpan timeLeft =

@@ -359,11 +359,11 @@ void BoardView::Remove(ObjectLogic& logic, const Departure& departure) {
     switch (departure.way) {
     case Departure::Kind::Merged: {
         const Dodi::TweenConfig& move = animations->MergeSourceMove;
+        const Moment moment = view->IsRaised() ? Moment::Swallow : Moment::Yield; // Swallow begins in the hand
         view->Travel(move.MoveLocal(view->Object(), InFront(departure.to->Center())));
-        return view->Leave(Moment::Swallow, std::max(move.Time() - animations->At(Moment::Swallow).seconds, 0.0f),
-                           [this] {
-                               if (control) control->SelectBubbled();
-                           });
+        return view->Leave(moment, std::max(move.Time() - animations->At(moment).seconds, 0.0f), [this] {
+            if (control) control->SelectBubbled();
+        });
     }
     case Departure::Kind::HandedIn:
         HandedIn.Raise(logic, view->Object().Position());

@@ -239,6 +239,7 @@ TEST_F(Cups, PrizeMatchesThePlaceShownAtTheEnd) {
     app.web.SetReachability(Engine::Reachability::Local);
     Play(0.1);
     EXPECT_EQ(TextOf(result, "Place"), "#2") << "the place must be corrected at once when the network is back";
+    EXPECT_FALSE(IsHeard("[CC-Audio] winpopup_generic")) << "the result was announced before";
 }
 
 TEST_F(Cups, LostLeaderboardDoesNotBlockThePlayer) {
