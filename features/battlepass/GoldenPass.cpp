@@ -12,6 +12,7 @@
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassWindows.h"
 #include "meta/MainManager.h"
+#include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/LevelKinds.h"
 #include "ui/frames/UiManager.h"
@@ -76,7 +77,9 @@ ShopItem GoldenPass::Item(const BattlePassEventConfig& passConfig) const {
 void GoldenPass::Activate() {
     BattlePassController* const pass = feature.Pass();
     if (!pass || pass->Save.IsPremiumActive) return;
-    isBoxUnseen = sale.IsRunning() && game.states.State() == GameState::Design; // levels count the coins at once
+    // Levels count the coins at once. A late payment that has waited until the player came home is presented soon.
+    isBoxUnseen = game.states.State() == GameState::Design &&
+                  (sale.IsRunning() || (game.CurrentHome && game.CurrentHome->IsRewardsChainShowing()));
     sale.Activate(*pass, isBoxUnseen);
     ApplyProfileBonuses();
     feature.MarkForSaving();
