@@ -410,7 +410,7 @@ void PurchaseManager::DeliverLate(const StorePurchase& purchase, DeliveryKind ki
     if (!item && product->IsSubscription()) item = ShopItem{product->Identifier};
     if (item) {
         std::ranges::move(std::exchange(item->LateRewardInfos, {}), std::back_inserter(item->RewardInfos));
-        item->IsShownLater = isShownLater; // its seller doesn't wait for it any more
+        item->IsShownLater = isShownLater; // the seller no longer waits to show the rewards itself
     }
     if (!item || !Deliver(purchase, *product, *item, kind)) return LogPending(purchase, *product);
     if (kind != DeliveryKind::Restored) // restoring is no new sale

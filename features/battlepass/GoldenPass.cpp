@@ -1,6 +1,5 @@
 #include "features/battlepass/GoldenPass.h"
 
-#include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
 #include "app/features/FeaturesManager.h"
 #include "app/shop/Shop.h"
@@ -12,6 +11,7 @@
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassWindows.h"
 #include "meta/MainManager.h"
+#include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/LevelKinds.h"
 #include "ui/frames/UiManager.h"
@@ -41,16 +41,12 @@ Engine::RoutineHandle GoldenPass::Offer(const char* fromScreen, std::function<vo
         if (!feature.Pass() || game.states.State() != GameState::Design) return onShown();
         game.ui.Tabs->ShowTab("MetaScreen", true); // the pass may have been bought in the shop
         const auto showBox = [this, isLastChance, onShown] {
-            if (!isLastChance) return ShowBoxAndScreen(onShown);
-            isBoxUnseen = false;
-            CountPassBonus(game, onShown);
+            if (isLastChance)
+                sale.CountPack(onShown);
+            else
+                ShowBoxAndScreen(onShown);
         };
         Congratulate(showBox, isLastChance);
-    };
-    const auto finish = [this, done = std::move(done)](bool isBought) {
-        // An earlier order was paid while the offer was open. Nothing presents its pack.
-        if (!isBought && std::exchange(isBoxUnseen, false)) game.currencies.NotifyCurrenciesUpdated();
-        done(isBought);
     };
     const auto isForSale = [this, wasClosed = pass->Save.Closed] { // the last chance has other contents
         return IsForSale() && feature.Pass()->Save.Closed == wasClosed;
@@ -65,7 +61,7 @@ Engine::RoutineHandle GoldenPass::Offer(const char* fromScreen, std::function<vo
                        .moves = moves,
                        .isInLevel = state == GameState::Match3 || state == GameState::Merge,
                        .congratulate = congratulate},
-                      finish);
+                      std::move(done));
 }
 
 ShopItem GoldenPass::Item(const BattlePassEventConfig& passConfig) const {
@@ -76,8 +72,10 @@ ShopItem GoldenPass::Item(const BattlePassEventConfig& passConfig) const {
 void GoldenPass::Activate() {
     BattlePassController* const pass = feature.Pass();
     if (!pass || pass->Save.IsPremiumActive) return;
-    isBoxUnseen = sale.IsRunning() && game.states.State() == GameState::Design; // levels count the coins at once
-    sale.Activate(*pass, isBoxUnseen);
+    // Levels count the coins at once. A late payment that has waited until the player came home is presented soon.
+    const bool isShownSoon = game.states.State() == GameState::Design &&
+                             (sale.IsRunning() || (game.CurrentHome && game.CurrentHome->IsRewardsChainShowing()));
+    sale.Activate(*pass, isShownSoon);
     ApplyProfileBonuses();
     feature.MarkForSaving();
     // After a late payment, nothing that is open may sell the pass any more.
@@ -202,15 +200,7 @@ void GoldenPass::Congratulate(std::function<void()> done, bool isLastChance) {
         });
 }
 
-void GoldenPass::ShowBox(std::function<void()> done) {
-    const bool areCoinsCounted = !std::exchange(isBoxUnseen, false);
-    ShowPassBonus(game, *feature.Pass(), areCoinsCounted, std::move(done));
-}
-
-int GoldenPass::UnseenCoins() const {
-    const BattlePassController* const pass = feature.Pass();
-    return pass && isBoxUnseen ? pass->Config.CoinsForBuyers() : 0;
-}
+void GoldenPass::ShowBox(std::function<void()> done) { sale.ShowPack(*feature.Pass(), std::move(done)); }
 
 void GoldenPass::ShowBoxAndScreen(std::function<void()> done) {
     if (!feature.Pass()) return done();

@@ -46,14 +46,17 @@ public:
     /// Shows the pack that comes with the golden pass.
     void ShowBox(std::function<void()> done);
     /// Coins from the pack of the golden pass that were paid, but not shown yet.
-    int UnseenCoins() const;
+    int UnseenCoins() const { return sale.UnseenCoins(); }
 
     void AddToLivesWindow(Engine::SceneObject& place);
     void AddToOutOfMovesWindow(Engine::SceneObject& place);
     void AddToBank(BankScreen& bank);
     /// Called when the player comes home. Extra moves that were not needed are lost, and a pack whose presentation was
     /// interrupted counts as seen.
-    void OnEnterHome() { owesMoves = isBoxUnseen = false; }
+    void OnEnterHome() {
+        owesMoves = false;
+        sale.MarkPackSeen();
+    }
 
 private:
     /// Shows the pack that comes with the golden pass, and then the screen of the pass.
@@ -78,7 +81,6 @@ private:
     PassSale sale{game};
     /// True after a purchase in the shop during a level: the player gets extra moves as soon as none is left.
     bool owesMoves = false;
-    bool isBoxUnseen = false;                             // the player has not seen the pack yet
     Engine::Ref<BattlePassActivatePremiumItem> livesItem; // offer in the window for lives, if that is open
     Base::Lifetime lifetime;
 };

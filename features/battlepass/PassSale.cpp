@@ -76,6 +76,8 @@ Engine::RoutineHandle PassSale::Offer(GoldenPassOffer offer, std::function<void(
     soldFrom = offer.fromScreen;
     const auto finish = [this, done = std::move(done)](bool isBought) {
         if (!isBought) soldFrom = DefaultScreen;
+        // An earlier order may have been paid while the offer was open. Nothing presents its pack.
+        if (std::exchange(unseenCoins, 0) > 0) game.currencies.NotifyCurrenciesUpdated();
         done(isBought);
     };
     running = Engine::App().scenes.routines.Start(
@@ -85,8 +87,29 @@ Engine::RoutineHandle PassSale::Offer(GoldenPassOffer offer, std::function<void(
 
 void PassSale::Activate(BattlePassController& pass, bool isShownSoon) {
     pass.ActivatePremium();
+    unseenCoins = isShownSoon ? pass.Config.CoinsForBuyers() : 0;
     game.rewards.ApplyRewards(pass.Config.PackForBuyers().RewardInfos, PassOfMonth, !isShownSoon);
     ReportPurchase(game, pass, std::exchange(soldFrom, DefaultScreen), OfferIdOf(pass));
+}
+
+void PassSale::ShowPack(const BattlePassController& pass, std::function<void()> done) {
+    const FeatureRewardPackConfig pack = pass.Config.PackForBuyers();
+    const bool areCoinsCounted = std::exchange(unseenCoins, 0) == 0;
+    RewardsWindow::Open(game,
+                        {.titleTerm = "battlepass.bonus",
+                         .rewards = pack.RewardInfos,
+                         .chest = pack.PackRewardViewId,
+                         .areCoinsCounted = areCoinsCounted,
+                         .window = "BattlePassRewardWindow"},
+                        std::move(done));
+}
+
+void PassSale::CountPack(std::function<void()> done) {
+    constexpr double Duration = 1; // seconds, before the next window covers the counter
+    auto lock = std::make_shared<const InputLock>(game.ui, "CountPassBonus", InputManager::LockLevel::LockAllInput);
+    unseenCoins = 0;
+    game.currencies.NotifyCurrenciesUpdated();
+    Engine::CallAfter(Duration, game.ui, [lock = std::move(lock), done = std::move(done)] { done(); });
 }
 
 void GiveProfileBonuses(MainManager& game, const std::string& pass, int maxLives) {
@@ -101,25 +124,6 @@ void TakeProfileBonuses(MainManager& game, const std::string& pass) {
     if (game.lives.HasMaxLives(PassOfMonth) || game.lives.HasMaxLives(PassOfMerge)) return;
     CommonSavedData::SetProfileFrame("");
     CommonSavedData::SetProfileNameColor("");
-}
-
-void ShowPassBonus(MainManager& game, const BattlePassController& pass, bool areCoinsCounted,
-                   std::function<void()> done) {
-    const FeatureRewardPackConfig box = pass.Config.PackForBuyers();
-    RewardsWindow::Open(game,
-                        {.titleTerm = "battlepass.bonus",
-                         .rewards = box.RewardInfos,
-                         .chest = box.PackRewardViewId,
-                         .areCoinsCounted = areCoinsCounted,
-                         .window = "BattlePassRewardWindow"},
-                        std::move(done));
-}
-
-void CountPassBonus(MainManager& game, std::function<void()> done) {
-    constexpr double Duration = 1; // seconds, before the next window covers the counter
-    auto lock = std::make_shared<const InputLock>(game.ui, "CountPassBonus", InputManager::LockLevel::LockAllInput);
-    game.currencies.NotifyCurrenciesUpdated();
-    Engine::CallAfter(Duration, game.ui, [lock = std::move(lock), done = std::move(done)] { done(); });
 }
 
 } // namespace Dodi

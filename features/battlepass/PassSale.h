@@ -45,12 +45,22 @@ public:
     /// Called when the payment has arrived, maybe in a later session. Makes the pass golden, and pays the pack that
     /// comes with it. `isShownSoon`: the caller will present the pack. The counters on the screen do not change before.
     void Activate(BattlePassController& pass, bool isShownSoon);
+    /// Shows the pack that comes with the golden pass.
+    void ShowPack(const BattlePassController& pass, std::function<void()> done);
+    /// Shows how the coins of the pack are added to the counter at home, without presenting the pack. Used after the
+    /// end of a pass.
+    void CountPack(std::function<void()> done);
+    /// Coins from the pack that were paid, but not shown yet.
+    int UnseenCoins() const { return unseenCoins; }
+    /// Called when the pack will not be presented any more, and the counters are about to be updated.
+    void MarkPackSeen() { unseenCoins = 0; }
 
 private:
     static constexpr const char* DefaultScreen = "MetaScreen"; // for payments that arrive late
 
     MainManager& game;
     const char* soldFrom = DefaultScreen;
+    int unseenCoins = 0;
     Engine::RoutineHandle running;
 };
 
@@ -59,12 +69,5 @@ private:
 inline constexpr const char *PassOfMonth = "BattlePpassPremium", *PassOfMerge = "MergeBattlePassPremium";
 void GiveProfileBonuses(MainManager& game, const std::string& pass, int maxLives);
 void TakeProfileBonuses(MainManager& game, const std::string& pass);
-
-/// Shows the pack that comes with the golden pass. `areCoinsCounted`: see PaidRewards.
-void ShowPassBonus(MainManager& game, const BattlePassController& pass, bool areCoinsCounted,
-                   std::function<void()> done);
-/// Shows how the coins of a golden pass's pack are added to the counter at home, without presenting the pack. Used
-/// after the end of a pass.
-void CountPassBonus(MainManager& game, std::function<void()> done);
 
 } // namespace Dodi

@@ -1,6 +1,5 @@
 #include "features/merge/MergeBattlePass.h"
 
-#include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/storage/StorageManager.h"
@@ -75,12 +74,8 @@ Engine::RoutineHandle MergeBattlePass::OfferPremium(const char* fromScreen, std:
     item.ViewId = OfferIdOf(*event->Pass);
     const auto finish = [this, done = std::move(done)](bool isBought) {
         const int coins = std::exchange(reservedCoins, 0);
-        if (!isBought) {
-            // An earlier order may have been paid while the offer was open. Its pack is not presented, so the counters
-            // have to show its coins now.
-            if (auto* const merge = board.Board()) merge->Board().Coins.ReleaseReservedAmount(coins);
-            game.currencies.NotifyCurrenciesUpdated();
-        }
+        if (auto* const merge = board.Board(); merge && !isBought) // after a purchase, their flight releases them
+            merge->Board().Coins.ReleaseReservedAmount(coins);
         done(isBought);
     };
     return sale.Offer(
@@ -96,7 +91,7 @@ Engine::RoutineHandle MergeBattlePass::OfferPremium(const char* fromScreen, std:
                  if (game.states.State() == GameState::Merge)
                      ShowCongratulation(onShown);
                  else // at home, after the end of the event
-                     CountPassBonus(game, onShown);
+                     sale.CountPack(onShown);
              }},
         finish);
 }
@@ -111,7 +106,7 @@ void MergeBattlePass::ShowCongratulation(std::function<void()> done) {
         [this, done = std::move(done)] {
             EventInstance* const event = feature.CurrentEvent();
             if (event && event->Pass)
-                ShowPassBonus(game, *event->Pass, /*areCoinsCounted*/ false, done);
+                sale.ShowPack(*event->Pass, done);
             else
                 done();
         });

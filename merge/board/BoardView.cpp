@@ -271,7 +271,7 @@ void BoardView::Settle(ObjectLogic& logic, Moment arrival) {
     constexpr float Tolerance = 0.001f;
     const float decay = std::log(std::max(offset.Length() / Tolerance, 1.0f)),
                 seconds = decay / animations->ChangeCell.LerpUpdate;
-    view->Play(Moment::Lower, 0, seconds);
+    if (view->IsRaised()) view->Play(Moment::Lower, 0, seconds); // not if it only makes room for another one
     view->Travel(Engine::Over(seconds,
                               [&object, to, offset, decay](float progress) {
                                   object.SetLocalPosition(to + offset * std::exp(-decay * progress));

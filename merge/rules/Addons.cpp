@@ -145,10 +145,6 @@ void BubbleAddon::SetBubbled() {
     Board().Changed.Raise(ParentObject, ItemChange::BubbleAppeared);
 }
 
-void BubbleAddon::Restored() {
-    Dodi::CorrectSavedTime(data.BubbleFinishTime, Board().Now(), Base::TimeSpan::FromSeconds(config.lifetimeSeconds));
-}
-
 bool BubbleAddon::PopBubble() {
     if (!data.IsBubbled || !Board().Coins.TrySpend(GetBubblePoppingPrice(), "bubble")) return false;
     data.IsBubbled = false;
@@ -158,6 +154,7 @@ bool BubbleAddon::PopBubble() {
 }
 
 void BubbleAddon::Tick() {
+    Dodi::CorrectSavedTime(data.BubbleFinishTime, Board().Now(), Base::TimeSpan::FromSeconds(config.lifetimeSeconds));
     if (!data.IsBubbled || ParentObject.Busy || ParentObject.IsHeld || Board().Now() <= data.BubbleFinishTime) return;
     data.IsBubbled = false;
     Board().DeleteObject(ParentObject, {Departure::Kind::BubbleBurst});

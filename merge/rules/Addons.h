@@ -146,7 +146,6 @@ public:
 
 private:
     void Started() override { data.BubbleFinishTime = Board().Now(); }
-    void Restored() override;
 
     std::optional<int> price; // set by a tutorial
 };

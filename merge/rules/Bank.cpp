@@ -51,19 +51,15 @@ BankController::BankController(BoardLogic& board, StackLogic& stack, const BankC
     for (auto& bundle : config.SmallBundles)
         CheckIsKnown(board, bundle.objectBundleItems.Type, bundle.objectBundleItems.stage);
     connections += board.Energy.Spent.Subscribe([this](int amount) { data.Segmentation.EnergySpentCount += amount; });
-    const auto smallPeriod = Base::TimeSpan::FromSeconds(config.SmallBundlesUpdatePeriodSeconds),
-               bigPeriod = Base::TimeSpan::FromSeconds(feature.BigBundlesUpdatePeriodSeconds);
     if (saved) {
         data = *saved;
-        Dodi::CorrectSavedTime(data.Save.SmallBankUpdateTime, board.Now(), smallPeriod);
-        for (Base::DateTime* time : {&data.Save.BigBankUpdateTimeFirst, &data.Save.BigBankUpdateTimeSecond})
-            Dodi::CorrectSavedTime(*time, board.Now(), bigPeriod);
         for (const std::string& id : data.Save.ActiveBigBankIDs)
             if (!FindBig(id)) Engine::Log::Error("[Merge.Bank] Can not find " + id);
         return;
     }
-    data.Save.SmallBankUpdateTime = board.Now() + smallPeriod;
-    data.Save.BigBankUpdateTimeFirst = data.Save.BigBankUpdateTimeSecond = board.Now() + bigPeriod;
+    data.Save.SmallBankUpdateTime = board.Now() + Base::TimeSpan::FromSeconds(config.SmallBundlesUpdatePeriodSeconds);
+    data.Save.BigBankUpdateTimeFirst = data.Save.BigBankUpdateTimeSecond =
+        board.Now() + Base::TimeSpan::FromSeconds(feature.BigBundlesUpdatePeriodSeconds);
     UpdateBundles();
 }
 
@@ -75,6 +71,7 @@ double BankController::SecondsUntil(Base::DateTime time) const {
 }
 
 bool BankController::AdvanceIfDue(Base::DateTime& time, int period) const {
+    Dodi::CorrectSavedTime(time, board.Now(), Base::TimeSpan::FromSeconds(period));
     const double overdue = (board.Now() - time).TotalSeconds();
     if (overdue <= 0) return false;
     const double periodSeconds = std::max(1, period);

@@ -131,6 +131,7 @@ private:
     int BoughtCount(const std::string& id) const;
     double SecondsUntil(Base::DateTime time) const;
     /// Returns false if `time` is in the future. Otherwise moves `time` into the future by whole periods (in seconds).
+    /// Also corrects `time` if the clock has been changed since it was set.
     bool AdvanceIfDue(Base::DateTime& time, int period) const;
     void UpdateBundles();
     void Deliver(const BigBankBundle& bundle);

@@ -91,8 +91,7 @@ bool TimedGeneratorAddon::AccelerateCharge(int seconds) {
     return true;
 }
 
-void TimedGeneratorAddon::CorrectFinishTime() {
-    if (IsFrozen()) return;
+void TimedGeneratorAddon::CorrectTimes() {
     const int maxSeconds = IsChargeUsedUp() ? MaxCooldownSeconds() : 0;
     Base::DateTime time = CooldownFinishTime();
     if (Dodi::CorrectSavedTime(time, Board().Now(), Base::TimeSpan::FromSeconds(maxSeconds)))
@@ -100,7 +99,7 @@ void TimedGeneratorAddon::CorrectFinishTime() {
 }
 
 void TimedGeneratorAddon::Tick() {
-    CorrectFinishTime();
+    if (!IsFrozen()) CorrectTimes();
     if (!isCoolingDown || CooldownActive()) return;
     isCoolingDown = false;
     Engine::Log::Message("Cooldown expired");
@@ -158,6 +157,12 @@ int RechargeableSpawnerAddon::MaxCooldownSeconds() const {
     return maxSeconds;
 }
 
+void RechargeableSpawnerAddon::CorrectTimes() {
+    TimedWith::CorrectTimes();
+    Dodi::CorrectSavedTime(data.ResetStagesDataIndexDate, Board().Now(),
+                           Base::TimeSpan::FromSeconds(config.resetIterationsSeconds));
+}
+
 void RechargeableSpawnerAddon::Started() {
     TimedWith::Started();
     if (config.shouldResetIterations) data.ResetStagesDataIndexDate = NowPlus(config.resetIterationsSeconds);
@@ -208,6 +213,12 @@ bool RechargeableSpawnerLimitedAddon::CountCreated() {
 const RechargeableSpawnerLimitedAccumulativeAddon::StageInfo&
 RechargeableSpawnerLimitedAccumulativeAddon::Stage() const {
     return AtOrLast(config.stagesInfo, data.CurrentStage);
+}
+
+void RechargeableSpawnerLimitedAccumulativeAddon::CorrectTimes() {
+    TimedWith::CorrectTimes();
+    Dodi::CorrectSavedTime(data.AccumulationFinishTime, Board().Now(),
+                           Base::TimeSpan::FromSeconds(Stage().SecondsToAccumulate));
 }
 
 void RechargeableSpawnerLimitedAccumulativeAddon::Started() {

@@ -87,8 +87,9 @@ protected:
     virtual void CooldownEnded() = 0;
 
     bool IsReady() override;
-    /// Corrects the end of the recharge if the clock has been changed since it was set.
-    void CorrectFinishTime();
+    /// Corrects the end of the recharge and other saved times if the clock has been changed since they were set. Not
+    /// called while the generator is frozen.
+    virtual void CorrectTimes();
     void BeginCooldownSilently();
     /// Begins a recharge and raises Changed.
     void BeginCooldown();
@@ -116,7 +117,7 @@ protected:
     void SetCooldownFinishTime(Base::DateTime time) override { this->data.CooldownFinishTime = time; }
     void Started() override { SetCooldownFinishTime(this->Board().Now()); }
     void Restored() override {
-        this->CorrectFinishTime();
+        if (!this->IsFrozen()) this->CorrectTimes();
         this->isCoolingDown = this->CooldownActive();
     }
 };
@@ -188,6 +189,7 @@ public:
 protected:
     int CooldownSeconds() const override { return config.GetStagesChargeData(data.CurrentStageDataIndex).cooldown; }
     int MaxCooldownSeconds() const override;
+    void CorrectTimes() override;
     int Price() const override { return config.GetStagesChargeData(data.CurrentStageDataIndex).rechargeCost; }
     bool IsChargeUsedUp() const override { return data.SpawnIteration > 0 && data.SpawnedInCurrentIterationCount == 0; }
     void Started() override;
@@ -232,6 +234,7 @@ public:
 protected:
     int CooldownSeconds() const override { return config.coolDownTimeInSeconds; }
     bool IsChargeUsedUp() const override { return data.SpawnedCountCurIteration >= MaxSpawnCount(); }
+    void CorrectTimes() override;
     void Started() override;
     void Restored() override;
     void CooldownEnded() override;

@@ -26,11 +26,7 @@ QuestsManager::QuestsManager(BoardLogic& board, StackLogic& stack, const QuestsD
     : board(board), stack(stack), config(*board.Config.Quests) {
     if (data) save = data->Save;
     DropOutdatedQuests();
-    for (const AutoQuestsData& automatic : config.AllData)
-        if (const auto state = save.AutoQuestsSaves.find(automatic.questsPool->Kind);
-            state != save.AutoQuestsSaves.end())
-            Dodi::CorrectSavedTime(state->second.cooldownFinishTime, board.Now(),
-                                   Base::TimeSpan::FromSeconds(automatic.cooldown));
+    CorrectCooldowns();
     for (const QuestQueue& queue : config.QuestConfigs) {
         const QuestConfig& chain = *queue.QuestChainConfig;
         const auto info = std::ranges::find(save.QuestSaveInfos, chain.ChainID, &QuestsSave::QuestSaveInfo::ChainID);
@@ -342,6 +338,14 @@ bool QuestsManager::IsOnCooldown(QuestItemType kind) const {
            state->second.cooldownFinishTime > board.Now();
 }
 
+void QuestsManager::CorrectCooldowns() {
+    for (const AutoQuestsData& automatic : config.AllData)
+        if (const auto state = save.AutoQuestsSaves.find(automatic.questsPool->Kind);
+            state != save.AutoQuestsSaves.end())
+            Dodi::CorrectSavedTime(state->second.cooldownFinishTime, board.Now(),
+                                   Base::TimeSpan::FromSeconds(automatic.cooldown));
+}
+
 void QuestsManager::RefreshAutoQuests(const QuestConfig* continued) {
     for (const AutoQuestsData& data : config.AllData) {
         const QuestConfig& chain = *data.questsPool;
@@ -377,6 +381,7 @@ void QuestsManager::Tick() {
         CheckState();
         RewardsShown.Raise();
     }
+    CorrectCooldowns();
     bool hasCooldownEnded = false;
     for (auto& [kind, state] : save.AutoQuestsSaves)
         if (state.isCooldownActive && state.cooldownFinishTime <= board.Now()) {

@@ -107,6 +107,8 @@ private:
     void DropOutdatedQuests();
     const AutoQuestsData* FindAuto(const QuestConfig& chain) const;
     bool IsOnCooldown(QuestItemType kind) const;
+    /// Corrects the ends of cooldowns if the clock has been changed since they were set.
+    void CorrectCooldowns();
     /// Starts automatic quests whose time has come. `continued` is a chain that has just completed a quest: its next
     /// one is reported like that of an ordinary chain.
     void RefreshAutoQuests(const QuestConfig* continued = nullptr);

@@ -57,7 +57,7 @@ std::string ProviderOf(const AccountRecord& account) {
 /// Tells the player with which progress they go on after the restart, and how to get back to what they had.
 std::string TextOfAccountChange(const AccountRecord& previous, const AccountRecord& next, bool hasSave) {
     if (!previous.IsAuthorized()) return Translate("technical.RebootRequest.signedIn");
-    const char* term = !hasSave              ? "technical.RebootRequest.newAccount"
+    const char* term = !hasSave              ? "technical.RebootRequest.newGame"
                        : next.IsAuthorized() ? "technical.RebootRequest.otherAccount"
                                              : "technical.RebootRequest.signedOut";
     return Base::Format(Translate(term), ProviderOf(previous));

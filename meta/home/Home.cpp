@@ -120,7 +120,14 @@ void Home::Listen() {
         screen->OnLivesPressed.Subscribe([this] { game.livesSale.ShowWindow([&game = game] { StartLevel(game); }); });
     events += screen->OnCoinsPressed.Subscribe([this] { game.bank.ShowBankTab(); });
     events += screen->OnTasksPressed.Subscribe([this] {
-        if (!tutorials.IsTasksButtonLocked()) quests.ShowWindow({.isTutorial = tutorials.IsTasksTutorialDue()});
+        if (tutorials.IsTasksButtonLocked()) return;
+        if (quests.HasTasks() || quests.IsBusy())
+            return quests.ShowWindow({.isTutorial = tutorials.IsTasksTutorialDue()});
+        // Before a bank level, a finished room has this button in place of the one that leads on.
+        if (game.meta.IsNextRoomAvailable())
+            navigation.OpenNext();
+        else
+            ShowComingSoon();
     });
     events += screen->OnGemsPressed.Subscribe([this] { quests.ShowEarnStars(true); });
     events += screen->OnNewPressed.Subscribe([this] { navigation.OpenNext(); });

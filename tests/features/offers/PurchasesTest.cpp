@@ -10,9 +10,13 @@
 #include "features/merge/MergeFeatureController.h"
 #include "features/piggybank/MoneyBox.h"
 #include "merge/rules/BankConfig.h"
+#include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/screens/MetaScreen.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
+#include "widgets/Counter.h"
 
 using namespace Dodi;
 
@@ -228,6 +232,31 @@ TEST_F(Purchases, ArriveOnceWithLatePayments) {
         EXPECT_TRUE(game->shop.store.GetPendingPurchases().empty()) << days;
         Begin();
     }
+}
+
+TEST_F(Purchases, CoinsOfALateGoldenPassAreCountedWithItsChest) {
+    ComeHome();
+    AcceptAll();
+    CloseWindows();
+    const auto shownCoins = [this] {
+        const auto& counter = *game->CurrentHome->Screen()->Object().FindDescendant("Coins");
+        return counter.Get<MetaScreenStatisticsContainer>()->Count();
+    };
+    const int before = shownCoins();
+    Buy(allGoods[2], PurchaseItemResultCode::DeferredPrePurchased);
+    game->states.SwitchToState(GameState::Match3);
+    Play(3);
+    game->shop.store.PayDeferred();
+    std::map<std::string, int> countedBefore; // by the window that opened then
+    const auto onShown = [&](const std::string& window) { countedBefore.emplace(window, shownCoins()); };
+    const auto watching = game->ui.Popups->OnFrameShowed.Subscribe(onShown);
+    game->states.SwitchToState(GameState::Design);
+    Play(3);
+    AcceptAll();
+    EXPECT_GT(Coins(), before);
+    ASSERT_TRUE(countedBefore.contains("BattlePassRewardWindow"));
+    EXPECT_EQ(countedBefore["BattlePassRewardWindow"], before) << "coins must not be counted before their chest opens";
+    EXPECT_EQ(shownCoins(), Coins());
 }
 
 TEST_F(Purchases, MergeEnergyWaitsForARunningEvent) {

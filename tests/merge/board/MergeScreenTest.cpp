@@ -59,6 +59,13 @@ TEST_F(MergeScreen, CanBePlayedWithAFinger) {
     EXPECT_EQ(item.Cell, merge.Board().GetCell(2, 3));
     Play(0.5);
     EXPECT_EQ(PositionOf(item), Base::Vector2(2, 3));
+    const auto& letterboxBody = *merge.View().ViewOf(letterbox)->Object().FindChild("Body");
+    Drag({2, 3}, {3, 4});
+    EXPECT_EQ(letterbox.Cell, merge.Board().GetCell(2, 3));
+    EXPECT_LT(letterboxBody.LocalScale().x, 1.1f) << "an item that makes room must not look as if it was held";
+    Play(0.5);
+    Drag({3, 4}, {2, 3});
+    Play(0.5);
     const int stage = item.Stage();
     merge.Board().SpawnAt({stage, item.Type, {}}, *merge.Board().GetCell(4, 3));
     Drag({2, 3}, {4, 3});

@@ -239,7 +239,7 @@ TEST_F(MergeBank, EnergyPriceFallsAfterSomeHours) {
     EXPECT_EQ(EnergyShop(*board, energy, shop.CollectData()).GetCurrentPurchasePrice(), 20);
 }
 
-/// The player leaves the board while the clock is a year ahead, and sets it right.
+/// The player sets the clock right, which was a year ahead.
 TEST_F(MergeBank, GoesOnAfterTheClockWasAhead) {
     constexpr int period = 1000;
     feature.BigBundlesUpdatePeriodSeconds = period;
@@ -253,8 +253,7 @@ TEST_F(MergeBank, GoesOnAfterTheClockWasAhead) {
     offer.HandlePendedPurchase({.storeId = "b", .energyCount = 20});
 
     host.now -= Base::TimeSpan::FromDays(365);
-    const BankData data = bank->CollectData();
-    CreateBank(&data);
+    bank->UpdateBank();
     EXPECT_EQ(bank->TimeToUpdateSmallSeconds(), period);
     EXPECT_EQ(bank->TimeToUpdateBigSecondsFirst(), period);
     EXPECT_EQ(bank->TimeToUpdateBigSecondsSecond(), period);
@@ -276,12 +275,14 @@ TEST_F(MergeBank, HasNoNewGoodsBecauseTheDateWasLost) {
 
     const Base::DateTime now = std::exchange(host.now, Base::DateTime(1970, 1, 1));
     CreateBank(&saved);
+    bank->UpdateBank();
     EXPECT_EQ(bank->TimeToUpdateSmallSeconds(), bankConfig.SmallBundlesUpdatePeriodSeconds);
     const BankData savedAgain = bank->CollectData();
     const EnergyData energySavedAgain = EnergyShop(*board, energyPrices, energy.CollectData()).CollectData();
 
     host.now = now;
     CreateBank(&savedAgain);
+    bank->UpdateBank();
     EXPECT_EQ(bank->TimeToUpdateSmallSeconds(), bankConfig.SmallBundlesUpdatePeriodSeconds);
     EXPECT_EQ(EnergyShop(*board, energyPrices, energySavedAgain).GetCurrentPurchasePrice(), 20);
 }

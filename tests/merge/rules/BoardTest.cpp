@@ -115,8 +115,8 @@ TEST_F(MergeBoard, BubblesAreBoughtOrBurst) {
     Drag({0, 0}, {1, 0});
     EXPECT_FALSE(board->IsAvailableToSpawnBubbled()); // only two are allowed
     EXPECT_EQ(board->ObjectsList().size(), 6u);
-    host.now -= Base::TimeSpan::FromDays(1); // the player has set the clock right
-    Reopen();
+    host.now -= Base::TimeSpan::FromDays(1); // the player sets the clock right
+    board->Tick(0);
     AdvanceTime(121);
     EXPECT_EQ(board->ObjectsList().size(), 4u);
 }

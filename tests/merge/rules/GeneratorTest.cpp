@@ -109,6 +109,14 @@ TEST_F(Generators, ReadyOnesStayReadyThoughTheClockIsWrong) {
     }
 }
 
+TEST_F(Generators, GrowAsUsualAfterTheClockWasSetBack) {
+    AddGenerator("SpawnerRechargeableLimitedAccumulativeAddonConfig",
+                 ", 'stagesInfo': [{'BaseSpawnCount': 1, 'AccumulatedSpawnCount': 2, 'SecondsToAccumulate': 300}]");
+    Open({".. .. ..", ".. g0 ..", ".. .. .."});
+    AdvanceTime(-24 * 60 * 60);
+    EXPECT_EQ(Play({301, 0, 0}), "110");
+}
+
 /// After its battery was empty, a device may show a date long ago until it reaches a network.
 TEST_F(Generators, AreNotRechargedBecauseTheDateWasLost) {
     AddGenerator("SpawnerRechargeableLimitedAddonConfig", ", 'coolDownTimeInSeconds': 600");

@@ -210,6 +210,8 @@ TEST_F(MergeQuests, PauseAsLongAsUsualAfterTheClockWasWrong) {
         quests->Tick();
         EXPECT_EQ(Active(), "a0!") << shown.ToText();
     }
+    host.now -= Base::TimeSpan::FromDays(1); // this time, the player stays at the board
+    quests->Tick();
     host.now += Base::TimeSpan::FromSeconds(601);
     quests->Tick();
     EXPECT_EQ(Active(), "a0! fill1!");
