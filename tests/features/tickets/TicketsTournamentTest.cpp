@@ -158,6 +158,8 @@ TEST_F(TicketsTournament, CanBePlayedOnceInEachPeriod) {
 TEST_F(TicketsTournament, LowerPlacesHaveAnotherButtonAndAreStillPaid) {
     Begin();
     Cup().EndAtPlace_Cheats(2);
+    Play(1.5);
+    EXPECT_TRUE(IsHeard("[CC-Audio] winpopup_prize"));
     CloseWindows();
     const auto openTable = [this] {
         Cup().ShowLeaderboardWindow();
@@ -165,7 +167,6 @@ TEST_F(TicketsTournament, LowerPlacesHaveAnotherButtonAndAreStillPaid) {
         return &game->ui.FindActiveFrame("TicketsLeaderBoardWindow")->Object();
     };
     const Engine::SceneObject* table = openTable();
-    EXPECT_TRUE(IsHeard("[CC-Audio] winpopup_prize"));
     EXPECT_EQ(table->FindDescendant("Claim")->GetBelow<Engine::Text>()->GetText(), Engine::Translate("common.exit"));
     Engine::PointerEvent beside;
     table->FindDescendant("Dim")->Get<Backdrop>()->OnClick(beside);
