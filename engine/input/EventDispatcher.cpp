@@ -73,6 +73,13 @@ bool Grab(const Ref<SceneObject>& object, PointerEvent& event) {
     return isTaken;
 }
 
+/// Returns true if the pointer has moved so far that a drag begins.
+bool IsDrag(const PointerEvent& event) {
+    return InchesBetween(event.position, event.pressPosition) >= DragBeginsAfterInches &&
+           std::ranges::all_of(event.dragged->GetAll<DragHandler>(),
+                               [&](const DragHandler* handler) { return handler->IsDrag(event); });
+}
+
 } // namespace
 
 void EventDispatcher::Enabled() { App().input.dispatchers.push_back(this); }
@@ -214,8 +221,7 @@ void EventDispatcher::Drag(Pointer& pointer) {
     PointerEvent& event = pointer.event;
     if (!pointer.isHeld || !event.dragged) return;
     if (!event.isDragging) {
-        const float distance = (event.position - event.pressPosition).Length();
-        if (distance < DragBeginsAfterInches * App().screen.DotsPerInch()) return;
+        if (!IsDrag(event)) return;
         event.isDragging = true;
         if (event.pressed != event.dragged) {
             // Another object takes over the pointer, for example a list from a button inside it.

@@ -86,6 +86,9 @@ struct DragHandler {
     /// Called when the pointer goes down on the object or on something in it. Returns true if this alone is what the
     /// player wants, such as stopping a list: then nothing is pressed, but a drag can follow.
     virtual bool OnGrab(PointerEvent&) { return false; }
+    /// Returns false while the movement since the press may only be the slip of a finger. Until then, no drag begins,
+    /// and the press can still become a click.
+    virtual bool IsDrag(const PointerEvent&) const { return true; }
     virtual void OnBeginDrag(PointerEvent&) {}
     virtual void OnDrag(PointerEvent& event) = 0;
     virtual void OnEndDrag(PointerEvent&) {}

@@ -5,13 +5,13 @@
 
 namespace Engine {
 
-/// The moment that players need to notice a text. A press that comes sooner is not meant for the text, so it must not
-/// close it.
+/// The moment that players need to notice something new, such as a text or a window. A press that comes sooner is not
+/// meant for it, so it must not close it.
 class ReadingTime {
 public:
-    /// Called when the text appears.
+    /// Called when the new thing appears.
     void Begin() { endsAt = App().clock.SteadyNow() + Seconds; }
-    /// Called when the text disappears before it can be read.
+    /// Called when the new thing disappears, maybe before it was noticed.
     void End() { endsAt = 0; }
     bool IsOver() const { return App().clock.SteadyNow() >= endsAt; }
 

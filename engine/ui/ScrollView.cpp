@@ -5,6 +5,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "engine/window/Screen.h"
 
 #include <algorithm>
 
@@ -129,6 +130,21 @@ bool ScrollView::OnGrab(PointerEvent& event) {
     });
     velocity = {}; // beyond its end, the content still returns
     return isGliding;
+}
+
+bool ScrollView::IsDrag(const PointerEvent& event) const {
+    constexpr double RestingSeconds = 0.25;
+    constexpr float SlipInches = 0.2f;
+    const bool isOnButton = event.pressed && event.pressed->IsBelow(Object());
+    const Vector2 movement = event.position - event.pressPosition;
+    if (!isOnButton || movement.Length() >= SlipInches * App().screen.DotsPerInch()) return true;
+    return App().clock.RealSinceStart() - event.pressTime <= RestingSeconds && CanFollow(movement);
+}
+
+bool ScrollView::CanFollow(Vector2 movement) const {
+    if (!content || (!horizontal && !vertical)) return true;
+    const Axis axis = std::abs(movement.x) > std::abs(movement.y) ? Axis::Horizontal : Axis::Vertical;
+    return Scrolls(axis) && ContentSpan(axis).length > SeenSpan(axis).length;
 }
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {

@@ -45,6 +45,9 @@ public:
 
     /// Stops a moving content. Only if it was slow, the press also counts for what lies there.
     bool OnGrab(PointerEvent& event) override;
+    /// Leaves a button in the list to a finger that slips while it rests there, or in a direction in which there is
+    /// nothing to scroll.
+    bool IsDrag(const PointerEvent& event) const override;
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void OnEndDrag(PointerEvent& event) override;
@@ -64,6 +67,9 @@ private:
         float High() const { return low + length; }
     };
     bool Scrolls(Axis axis) const { return axis == Axis::Horizontal ? horizontal : vertical; }
+    /// True if the content can follow a movement in its main direction. Also true while code has stopped the list for a
+    /// while, as tabs do until they know where the finger goes.
+    bool CanFollow(Base::Vector2 movement) const;
     Span SeenSpan(Axis axis) const;
     Span ContentSpan(Axis axis) const;
     /// Returns how far the content must move so that it fills the viewport again, or is at the upper left if it is

@@ -53,6 +53,40 @@ TEST_F(ScrollViewTest, TakesTheDragFromThePressedButton) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(ScrollViewTest, LeavesTheButtonToAFingerThatSlips) {
+    const struct {
+        double restingSeconds;
+        Vector2 movement; // pixels
+        int clicks;
+        const char* reason;
+    } cases[] = {
+        {0, {0, 10}, 0, "a quick movement scrolls"},  {0.2, {0, 10}, 1, "the finger rests on the button"},
+        {0.2, {0, 30}, 0, "a long movement scrolls"}, {0, {10, 0}, 1, "the list does not scroll sideways"},
+        {0, {30, 0}, 0, "the player swipes"},
+    };
+    for (const auto& test : cases) {
+        clicks = 0;
+        list.SetPosition(Axis::Vertical, 1);
+        const Vector2 start = PointOf(*buttons[2]);
+        Press(start);
+        if (test.restingSeconds > 0) app.RunFrame(test.restingSeconds);
+        Move(start + test.movement);
+        EXPECT_EQ(Y() < 1, test.clicks == 0 && test.movement.y > 0) << test.reason;
+        Release();
+        EXPECT_EQ(clicks, test.clicks) << test.reason;
+        list.Stop();
+        app.RunFrame(0.5);
+    }
+
+    clicks = 0;
+    for (std::size_t i = 3; i < buttons.size(); ++i) buttons[i]->Object().SetActive(false);
+    Ui::LayOut(list.Object());
+    Press(PointOf(*buttons[2]));
+    Move(PointOf(*buttons[2]) + Vector2(0, 10));
+    Release();
+    EXPECT_EQ(clicks, 1) << "there is nothing to scroll";
+}
+
 TEST_F(ScrollViewTest, TakesTheDragFromAProgressBar) {
     auto& slider = AddChild<Image>(buttons[2]->Object(), "progress", {100, 20}).Object().Add<Slider>();
     for (const bool isProgressBar : {false, true}) {

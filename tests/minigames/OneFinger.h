@@ -87,7 +87,7 @@ public:
         }
         MoveLikeHand(std::move(path));
     }
-    void Tap(Base::Vector2 place) { Drag({place}, hand == Hand::Trembling ? 0.15 : 0.03); }
+    void Tap(Base::Vector2 place) { Drag({place}, hand == Hand::Trembling ? 0.5 : 0.03); }
 
 private:
     using Path = std::vector<Base::Vector2>; // positions of a finger, frame by frame
@@ -97,7 +97,7 @@ private:
     /// Moves a finger along the path, with the mistakes that this kind of hand makes.
     void MoveLikeHand(Path path) {
         const float length = (path.front() - path.back()).Length();
-        const bool isTap = length < InHeights(0.02f) && path.size() < 20;
+        const bool isTap = length < InHeights(0.02f) && path.size() < 60;
         if (hand == Hand::Tapping && !isTap) {
             constexpr std::size_t tapCount = 4, framesPerTap = 5;
             for (std::size_t i = 0; i < tapCount; ++i)
@@ -122,7 +122,7 @@ private:
         app.input.PressMouse();
         frame();
         for (const Base::Vector2 place : path) {
-            constexpr float maxRoll = 0.003f, tremble = 0.0005f;
+            constexpr float maxRoll = 0.015f, tremble = 0.0005f;
             if (hand == Hand::Trembling) {
                 if (roll.Length() < InHeights(maxRoll)) roll += rollDirection * InHeights(maxRoll / 12);
                 roll += Base::Vector2(random.Float(-1, 1), random.Float(-1, 1)) * InHeights(tremble);

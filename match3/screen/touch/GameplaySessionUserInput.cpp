@@ -10,6 +10,7 @@
 #include "engine/time/Clock.h"
 #include "puzzle/board/Board.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Puzzle::Match3 {
@@ -83,6 +84,11 @@ void GameplaySessionUserInput::OnClick(PointerEvent& event) {
         Engine::CallAfter(0, *this, offer);
     else
         offer();
+}
+
+bool GameplaySessionUserInput::IsDrag(const PointerEvent& event) const {
+    const float length = (PointAt(event.position) - PointAt(event.pressPosition)).Length();
+    return std::ranges::any_of(detectors, [=](const SwipeDetector& detector) { return length > detector.minDrag; });
 }
 
 void GameplaySessionUserInput::OnDrag(PointerEvent& event) {

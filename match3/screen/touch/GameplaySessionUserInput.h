@@ -33,6 +33,8 @@ public:
 
     void OnPointerDown(Engine::PointerEvent& event) override;
     void OnClick(Engine::PointerEvent& event) override;
+    /// A finger that slips less than any swipe still taps.
+    bool IsDrag(const Engine::PointerEvent& event) const override;
     void OnBeginDrag(Engine::PointerEvent&) override { inDrag = true; }
     void OnDrag(Engine::PointerEvent& event) override;
     void OnEndDrag(Engine::PointerEvent&) override { inDrag = false; }

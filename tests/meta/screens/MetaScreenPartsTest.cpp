@@ -1,8 +1,10 @@
 #include "engine/content/JsonFields.h"
+#include "engine/input/Hand.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/LayoutGroup.h"
+#include "engine/window/Screen.h"
 #include "meta/match3/WinStreakManager.h"
 #include "meta/screens/CommonWinstreakView.h"
 #include "meta/screens/LevelCompletePopup.h"
@@ -196,6 +198,24 @@ TEST_F(WholeGame, HiddenButtonsOpenNothing) {
     game->ui.EnableUi();
     Play(1);
     EXPECT_TRUE(press());
+}
+
+TEST_F(WholeGame, SlowFingerPressesATask) {
+    TasksWindow& window = *OpenTasks();
+    Play(1);
+    int presses = 0;
+    const auto pressed = window.Object().GetBelow<QuestTaskView>()->PressButtonAction.Subscribe([&] { ++presses; });
+    const auto point = Engine::Hand::PlaceOf(window.Object().GetBelow<QuestTaskView>()->Button().Object());
+    ASSERT_TRUE(point);
+    const float slip = 0.12f * app.screen.DotsPerInch(); // 3 mm
+    app.input.BeginTouch(1, *point);
+    for (int i = 0; i <= 20; ++i) {
+        app.input.MoveTouch(1, *point + Base::Vector2(0, slip * static_cast<float>(i) / 20));
+        Play(0.05);
+    }
+    app.input.EndTouch(1, *point + Base::Vector2(0, slip));
+    Play(0.1);
+    EXPECT_EQ(presses, 1);
 }
 
 TEST_F(WholeGame, StarFromAQuestFliesToItsCounter) {

@@ -393,8 +393,8 @@ TEST_F(SculptingOnScreen, DistinguishesHitsFromDragsAndCanBeSkipped) {
     EXPECT_EQ(stone.GetCurrentSculptingStageProgress(), 0) << "a short drag must not count as a blow";
     Tap(PointAt(0, 0.2f));
     EXPECT_EQ(stone.GetCurrentSculptingStageProgress(), 0) << "in the first stage, the lower half can't be broken";
-    Drag({PointAt(0, 1.2f), PointAt(0, 1.2f) + Base::Vector2(0, 0.006f * app.screen.Size().y)}, 0.08);
-    EXPECT_GT(stone.GetCurrentSculptingStageProgress(), 0) << "a tap with a small movement has to count as a blow";
+    Drag({middle, middle + Base::Vector2(0.02f, 0.02f) * app.screen.Size()}, 0.7);
+    EXPECT_GT(stone.GetCurrentSculptingStageProgress(), 0) << "a slow tap has to count as a blow, even if it slips";
     Click(*minigame->Panel().buttonSkip);
     while (State() == "Sculpting") Frame();
     EXPECT_FALSE(minigame->Panel().buttonSkip->IsOnScreen()) << "the skip button must not return for a moment";

@@ -106,12 +106,16 @@ TEST_F(WindowFamily, MessagesExistForPurchasesAndTheNetwork) {
         << "each message must open with one sound";
 }
 
-TEST_F(WindowFamily, SecondQuickTapDoesNotCloseAWindow) {
+TEST_F(WindowFamily, SecondTapDoesNotCloseAWindow) {
     MessageWindow::Open(MessageType::NoAdsAvailable);
+    Wait(0.4);
+    // Beside the window, where the player has just tapped the button that opened it.
+    const Base::Vector2 point = Base::Vector2(0.5f, 0.03f) * app.screen.Size();
+    app.input.BeginTouch(1, point);
+    Wait(0.5);
+    app.input.EndTouch(1, point);
     Wait();
-    Tap({0.5f, 0.03f}); // beside the window, where the player has just tapped the button that opened it
-    EXPECT_TRUE(ui.FindActiveFrame("MessageWindow"));
-    Wait(0.2);
+    EXPECT_TRUE(ui.FindActiveFrame("MessageWindow")) << "the finger came down before the player saw the window";
     Tap({0.5f, 0.03f});
     EXPECT_FALSE(ui.FindActiveFrame("MessageWindow"));
 }

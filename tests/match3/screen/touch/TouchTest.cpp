@@ -88,6 +88,20 @@ TEST_F(TouchTest, GesturesReportTheCellsUnderTheFinger) {
     EXPECT_EQ(std::exchange(gestures, ""), "tap[2, 1] ");
 
     Press(1, 1);
+    MovePointer(1, 0.75f);
+    Play(1.5);
+    Release();
+    EXPECT_EQ(std::exchange(gestures, ""), "tap[1, 1] ") << "a finger may rest on the cell, and slip";
+
+    Press(1, 1);
+    for (const Base::Vector2 point : {Base::Vector2(1, 0.75f), Base::Vector2(1.6f, 0.75f)}) {
+        MovePointer(point.x, point.y);
+        app.RunFrame(0.02);
+    }
+    Release();
+    EXPECT_EQ(std::exchange(gestures, ""), "swipe[1, 1][2, 1] ") << "a finger may settle before it swipes";
+
+    Press(1, 1);
     for (float x = 1.1f; x < 3; x += 0.2f) {
         MovePointer(x, 1);
         app.RunFrame(0.02);
