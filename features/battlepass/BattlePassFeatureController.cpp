@@ -281,9 +281,11 @@ void BattlePassFeatureController::ButtonPressed() {
     if (std::exchange(button.IsRecentlyUnlocked, false)) RefreshWidget();
     CheckEventDates();
     const bool isKnown = pass && !pass->Save.Closed && (pass->Save.IsStartWindowShown || !HasShownMetaTutorial());
+    // ShowPassWindows() waits for this press. If the month has ended meanwhile, it also shows that.
+    const bool isHandFollowed = pass && !HasShownMetaTutorial() && playing.IsRunning();
     if (isKnown)
         Screen.ShowScreen();
-    else
+    else if (!isHandFollowed)
         Open();
     if (pass && !HasShownMetaTutorial()) MarkTutorialCompleted(); // the player has found the pass
 }
@@ -333,7 +335,10 @@ Engine::Routine BattlePassFeatureController::ShowPassWindows(Engine::Completion<
     MarkForSaving();
     if (isUndiscovered) {
         co_await PointUntilOpened();
-        co_return done(game.states.State() == GameState::Design ? Shown::Something : Shown::EndsTheChain);
+        if (game.states.State() != GameState::Design) co_return done(Shown::EndsTheChain);
+        if (!pass || !pass->Save.Closed) co_return done(Shown::Something);
+        co_await ShowPassWindows(done); // of its end, and then of the next pass
+        co_return;
     }
     const bool wantsToPlay = (co_await ShowStartWindow()).value_or(false);
     if (pass) { // both answers open the screen, and no other window replaces it

@@ -47,8 +47,11 @@ void CascadeEventController::Resume() {
     event.reset();
     if (running && !running->steps.empty()) {
         event.emplace(*running, save);
-        const int count = static_cast<int>(running->steps.size()); // the config may have fewer steps than before
-        save.CascadeEventCurrentStep = std::min(save.CascadeEventCurrentStep, count);
+        const int count = static_cast<int>(running->steps.size());
+        if (save.CascadeEventCurrentStep > count) { // the config has fewer steps than before
+            save.CascadeEventCurrentStep = count;
+            MarkForSaving();
+        }
         if (IsOver()) ForgetEvent();
     }
     PayOpenSteps();

@@ -115,6 +115,7 @@ void RaceController::Resume() {
     RaceRecord* record = CurrentRecord();
     auto* table = record ? Race(leaderboards, *record, RulesOf(record), game.now()).Open() : nullptr;
     if (!table) return;
+    MarkForSaving(); // opening the race has corrected its standings
     refreshes = table->Refreshed.Subscribe([this] {
         auto running = ActualRace();
         if (!running) return;

@@ -362,18 +362,18 @@ struct HastyPlayer : SeeingPlayer {
         Kill();
         isDying = false;
     }
-    /// Does what else would take weeks: wins or loses a level, gives stars, begins a craft, or starts, fills or ends an
-    /// event.
+    /// Does what else would take weeks: wins or loses a level, or, if the player is free at home, gives stars, begins a
+    /// craft, or starts, fills or ends an event.
     void SkipAhead() {
         auto* const level = dynamic_cast<Puzzle::Match3::Match3GameSession*>(game->levels.CurrentGame());
         if (level && level->GetGame() && IsPlayersTurn(level->GetGame()->Board()))
             return level->Action(std::make_shared<Puzzle::Match3::ChangeGameStateCommand>(Roll(3) != 0));
+        if (!IsFreeAtHome(*game)) return; // else something would open over a window or an animation
         if (Roll(4) == 0) {
             game->currencies.AddSoftCurrency(5);
-            if (game->CurrentHome && !game->ui.Windows->Served()) game->CurrentHome->ShowQuestsWindow();
-            return;
+            return game->CurrentHome->ShowQuestsWindow();
         }
-        if (IsHome() && Roll(3) == 0) {
+        if (Roll(3) == 0) {
             std::vector<const QuestActionData*> crafts;
             for (const Quest& quest : game->meta.Quests().All())
                 if (QuonManager::CanPlay(quest.data->Action)) crafts.push_back(&quest.data->Action);
@@ -386,8 +386,9 @@ struct HastyPlayer : SeeingPlayer {
         const auto& features = game->features.Features();
         const auto commands = CommandsOf(*game, *features[std::size_t(Roll(int(features.size())))]);
         const auto& command = commands[std::size_t(Roll(3) == 0 ? 0 : Roll(int(commands.size())))];
-        if (command.Text == "Switch off" || command.Text.starts_with("Delete") || command.Text.starts_with("Interrupt"))
-            return;
+        // "Climb" opens a window whose buttons do nothing.
+        static constexpr std::array excluded{"Switch off", "Delete", "Interrupt", "Climb"};
+        if (std::ranges::any_of(excluded, [&](auto* text) { return command.Text.starts_with(text); })) return;
         if (isTracing) std::printf("  %s: %s\n", DescribePlace().c_str(), command.Text.c_str());
         auto& areCheatsOn = EnvironmentSettings::Instance().isCheatPanelEnabled;
         areCheatsOn = true; // or events would start only on the days that are planned for them
@@ -448,8 +449,9 @@ struct HastyPlayer : SeeingPlayer {
         }
     }
     void CheckConsistency() {
+        constexpr int maxSteps = 200; // 50 seconds; the preview of a finished room can take more than ten
         const auto isBusy = [this] { return game->ui.UiInput->IsLockAllInput() || game->states.IsStateSwitching(); };
-        for (int step = 0; step < 40 && isBusy(); ++step) {
+        for (int step = 0; step < maxSteps && isBusy(); ++step) {
             const auto* ad = app.scenes.FindObject("LocalAd");
             if (const auto* close = ad ? ad->FindDescendant("Close") : nullptr; close && close->IsLive()) Press(*close);
             Play(0.25);

@@ -1059,4 +1059,24 @@ TEST_F(PassBetweenInvitations, IsCelebratedBeforeTheNextOne) {
     EXPECT_TRUE(IsOpen("MoneyBoxMainWindow"));
 }
 
+/// The month ends while a hand points at the new pass.
+TEST_F(PassBetweenInvitations, EndsBeforeTheNextOne) {
+    ASSERT_TRUE(IsOpen("KingsCupStartWindow"));
+    Touch("closeButton");
+    Play(3);
+    PassDays(10);
+    Touch("BattlePassWidget(Clone)");
+    Play(1);
+    ASSERT_TRUE(IsOpen("BattlePassEndedWindow"));
+    Touch("acceptButton");
+    Play(3);
+    EXPECT_TRUE(IsOpen("BattlePassClaimAllRewardsWindow"));
+    Touch("Dim");
+    Play(8);
+    EXPECT_FALSE(IsOpen("MoneyBoxMainWindow")) << "the hand must point at the next pass first";
+    FollowHands();
+    Play(1);
+    EXPECT_TRUE(IsOpen("MoneyBoxMainWindow"));
+}
+
 } // namespace

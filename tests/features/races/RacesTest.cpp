@@ -337,6 +337,17 @@ TEST_F(Races, LostLevelLowersTheBalloon) {
         << "a defeat must count also while the winner waits for the network";
 }
 
+/// The start of the game dates the opponents' progress. TestApplication fails if that isn't marked for saving.
+TEST_F(Races, ResumedRaceIsSaved) {
+    SetClock(Friday);
+    StartRace(Balloons());
+    PassDays(0.1);
+    testFeatures.addFeatures = [](MainManager& manager) { manager.storage.Save(); }; // as with an online account
+    Open();
+    ASSERT_TRUE(Balloons().ActualRace());
+    game->storage.Save();
+}
+
 TEST_F(Races, WonBalloonRaceIsNotLostWithoutANetwork) {
     SetClock(Friday);
     StartRace(Balloons());
