@@ -10,6 +10,7 @@ namespace Dodi {
 
 void PassEntrance::Show(std::function<std::string()> timeLeft) {
     using enum EventButton::Look;
+    if (newKeys == 0 && pass->HasNewStage()) isStageReached = true; // before the game was started
     const bool isToOpen = !pass->Save.Closed && isStageReached, isNew = button.IsRecentlyUnlocked;
     const char* newsTerm = isToOpen ? "battlepass.common.open" : isNew ? "eventsannouncer.unlock" : nullptr;
     if (newsTerm) timeLeft = [newsTerm] { return Engine::Translate(newsTerm); };

@@ -41,7 +41,7 @@ void FinalGameplayState::OnEntered() {
     if (const float wanted = Controller().Environment().CustomFOV; wanted > 0)
         Controller().camera->fieldOfView = wanted;
     Controller().pieceCamera->ShowWholePiece(0.7f);
-    if (asset && lamp) PlayLampAppearance(*lamp, *asset);
+    if (asset && lamp && asset->showingAnimationClip) PlayLampAppearance(*lamp, *asset);
     Controller().piece->PlayFlowerJump();
     FinalState::OnEntered();
 }
