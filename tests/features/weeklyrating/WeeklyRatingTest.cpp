@@ -78,6 +78,18 @@ struct WeeklyRating : GameWithServer {
         Play(1.5);
         WaitFor([this] { return State().ActiveEvent && State().ActiveEvent->Lobby.IsInitialized(); });
     }
+    /// Opens the table of a week that is over. The player has won a prize and not taken it.
+    const Engine::SceneObject& OpenWonWeek() {
+        ComeHome();
+        CloseWindows();
+        StartWeek();
+        LetServerSay(LeaderboardJson(0, 160), LeaderboardJson(25, -1));
+        PassDays(5);
+        Play(1.5);
+        game->ui.Tabs->ShowTab("RatingScreen");
+        Play(1);
+        return game->ui.Tabs->Served()->Object();
+    }
     /// The network is gone until `app.web.simulated` is reset.
     void WinOffline() {
         app.web.simulated = [](auto&, auto answer) { answer({.result = Engine::WebResult::NoConnection}); };
@@ -350,16 +362,8 @@ TEST_F(WeeklyRating, SeenPrizeIsPaidHoweverTheGameEnds) {
 }
 
 TEST_F(WeeklyRating, PlayerMayLeaveWhileThePrizeRises) {
-    ComeHome();
-    CloseWindows();
-    StartWeek();
-    LetServerSay(LeaderboardJson(0, 160), LeaderboardJson(25, -1));
-    PassDays(5);
-    Play(1.5);
-    game->ui.Tabs->ShowTab("RatingScreen");
-    Play(1);
+    const Engine::SceneObject& screen = OpenWonWeek();
     const int coins = game->currencies.GetHardCurrency();
-    const Engine::SceneObject& screen = game->ui.Tabs->Served()->Object();
     Touch("Claim");
     EXPECT_FALSE(screen.FindDescendant("Claim")->Get<Engine::Button>()->CanBeUsed())
         << "the server has not answered yet";
@@ -373,16 +377,8 @@ TEST_F(WeeklyRating, PlayerMayLeaveWhileThePrizeRises) {
 }
 
 TEST_F(WeeklyRating, ListOfPrizesDisappearsWithItsWeek) {
-    ComeHome();
-    CloseWindows();
-    StartWeek();
-    LetServerSay(LeaderboardJson(0, 160), LeaderboardJson(25, -1));
-    PassDays(5);
-    Play(1.5);
-    game->ui.Tabs->ShowTab("RatingScreen");
-    Play(1);
+    const Engine::SceneObject& screen = OpenWonWeek();
     const int coins = game->currencies.GetHardCurrency();
-    const Engine::SceneObject& screen = game->ui.Tabs->Served()->Object();
     Touch("Claim");
     WaitFor([&] { return game->currencies.GetHardCurrency() != coins; });
     const auto& podium = *screen.FindDescendant("Podium");
