@@ -10,7 +10,10 @@ namespace Dodi {
 
 void PassEntrance::Show(std::function<std::string()> timeLeft) {
     using enum EventButton::Look;
-    if (newKeys == 0 && pass->HasNewStage()) isStageReached = true; // before the game was started
+    if (newKeys == 0 && !isStageReached && pass->HasNewStage()) { // before the game was started
+        isStageReached = true;
+        shownStage = pass->Stage() - 1; // the completed one
+    }
     const bool isToOpen = !pass->Save.Closed && isStageReached, isNew = button.IsRecentlyUnlocked;
     const char* newsTerm = isToOpen ? "battlepass.common.open" : isNew ? "eventsannouncer.unlock" : nullptr;
     if (newsTerm) timeLeft = [newsTerm] { return Engine::Translate(newsTerm); };

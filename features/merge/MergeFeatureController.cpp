@@ -406,14 +406,16 @@ void MergeFeatureController::ShowStartWindow(std::function<void(bool isAccepted)
 void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (!event) return done(Shown::Nothing);
     MergeEventSave& record = event->Save;
-    if (!record.StartMetaTutorialShown && entrance.Object())
-        return entrance.PointAtButton(event->Config.NameKey + ".tutorial", [this, done](bool isTouched) {
+    if (!record.StartMetaTutorialShown && entrance.Object()) {
+        const std::string term = record.IsCompleted ? "merge.finished.tutorial" : event->Config.NameKey + ".tutorial";
+        return entrance.PointAtButton(term, [this, done](bool isTouched) {
             done(isTouched ? Shown::EndsTheChain : Shown::Nothing);
             if (!isTouched || !event) return;
             event->Save.StartMetaTutorialShown = true;
             MarkForSaving();
             OpenBoardOrPay();
         });
+    }
     if (record.IsCompleted) return PayFinishRewards([done] { done(Shown::Something); });
     const auto accept = [this, done](bool isAccepted) {
         done(isAccepted ? Shown::EndsTheChain : Shown::Something);

@@ -9,6 +9,7 @@
 #include "match3/session/levels/Match3LevelManager.h"
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/crafts/SavedCrafts.h"
+#include "meta/home/Home.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "minigames/framework/MinigameResult.h"
