@@ -359,7 +359,8 @@ void BoardView::Remove(ObjectLogic& logic, const Departure& departure) {
     switch (departure.way) {
     case Departure::Kind::Merged: {
         const Dodi::TweenConfig& move = animations->MergeSourceMove;
-        const Moment moment = view->IsRaised() ? Moment::Swallow : Moment::Yield; // Swallow begins in the hand
+        // Swallow begins at the size of a held item. Others, such as food for a piggy, have their usual size.
+        const Moment moment = view->IsRaised() ? Moment::Swallow : Moment::Yield;
         view->Travel(move.MoveLocal(view->Object(), InFront(departure.to->Center())));
         return view->Leave(moment, std::max(move.Time() - animations->At(moment).seconds, 0.0f), [this] {
             if (control) control->SelectBubbled();

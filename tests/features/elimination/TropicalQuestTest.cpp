@@ -46,6 +46,17 @@ struct TropicalQuest : GameWithFeatures {
         Quest().EnterMeta(GameState::Initializing);
         Quest().CurrentCompetition()->StartChallenge();
     }
+    /// Presses the event's button at home.
+    void PressButton() { game->ui.Object().GetBelow<EventWidget>()->Object().Get<Engine::Button>()->Press(); }
+    /// Comes home after a level and opens the islands. Returns null if they are not shown.
+    const Engine::SceneObject* OpenIslands() {
+        game->CurrentHome->Enter(GameState::Match3);
+        Play(4);
+        PressButton();
+        Play(1.5);
+        const auto* screen = game->ui.FindActiveFrame("TropicalQuestEventScreen");
+        return screen ? &screen->Object() : nullptr;
+    }
     /// Goes through all that is shown after a level. Returns the names of the windows.
     std::vector<std::string> GoThroughWindows() {
         return GoThroughWindows([this](auto done) { Quest().CheckExtraStep(Engine::Completion<>(done)); });
@@ -85,13 +96,9 @@ TEST_F(TropicalQuest, RemainingPlayersShareTheTreasure) {
     EXPECT_EQ(GoThroughWindows().size(), 2u);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + config.FinalCashReward / (before + 1));
     EXPECT_EQ(State().CurrentState, EventState::Cooldown);
-    game->CurrentHome->Enter(GameState::Match3);
-    Play(4);
-    game->ui.Object().GetBelow<EventWidget>()->Object().Get<Engine::Button>()->Press();
-    Play(1);
-    const auto* islands = game->ui.FindActiveFrame("TropicalQuestEventScreen");
+    const auto* islands = OpenIslands();
     ASSERT_TRUE(islands);
-    EXPECT_EQ(islands->Object().FindDescendant("Players")->GetBelow<Engine::Text>()->GetText(),
+    EXPECT_EQ(islands->FindDescendant("Players")->GetBelow<Engine::Text>()->GetText(),
               Base::Format("{0}/{1}", before + 1, config.InitialOpponentsCount))
         << "the player has reached the treasure, too";
     PassDays(0.1);
@@ -130,7 +137,7 @@ TEST_F(TropicalQuest, PlayerWhoDeclinesIsInvitedOncePerEvent) {
         EXPECT_FALSE(isInvited()) << day;
     }
     EXPECT_TRUE(State().HasNotify) << "the button must still have its badge";
-    game->ui.Object().GetBelow<EventWidget>()->Object().Get<Engine::Button>()->Press();
+    PressButton();
     Play(1);
     EXPECT_FALSE(State().HasNotify) << "the badge must disappear when the player opens the window";
 }
@@ -247,20 +254,16 @@ TEST_F(TropicalQuest, PlayerCanLeaveWhileTheOthersJump) {
 TEST_F(TropicalQuest, TouchedIslandShowsItsPlayers) {
     Begin();
     PlayLevel();
-    game->CurrentHome->Enter(GameState::Match3);
-    Play(4);
-    game->ui.Object().GetBelow<EventWidget>()->Object().Get<Engine::Button>()->Press();
-    Play(1.5);
-    const auto* screen = game->ui.FindActiveFrame("TropicalQuestEventScreen");
+    const auto* screen = OpenIslands();
     ASSERT_TRUE(screen);
     const auto tooltipText = [screen] {
-        return screen->Object().GetBelow<TextTooltip>()->Object().GetBelow<Engine::Text>()->GetText();
+        return screen->GetBelow<TextTooltip>()->Object().GetBelow<Engine::Text>()->GetText();
     };
     const std::string playersOnIsland =
         Base::Format(Engine::Translate("tropicalquest.eventwindow.tutorial4"), State().CurrentOpponentsCount + 1);
     // At first, each of these islands is explained in turn
     for (const char* island : {"Island 1", "Island 2", "Island 6"}) {
-        const auto& lifted = *screen->Object().FindChild(island);
+        const auto& lifted = *screen->FindChild(island);
         EXPECT_TRUE(lifted.Get<Engine::Canvas>()) << island;
         EXPECT_NE(tooltipText(), playersOnIsland)
             << "the rules must be explained, also on the island where the player stands";
@@ -271,7 +274,7 @@ TEST_F(TropicalQuest, TouchedIslandShowsItsPlayers) {
         Play(0.4);
         EXPECT_FALSE(lifted.Get<Engine::Canvas>()) << island;
     }
-    EXPECT_FALSE(screen->Object().GetBelow<TextTooltip>()->Visible());
+    EXPECT_FALSE(screen->GetBelow<TextTooltip>()->Visible());
     Touch("Island 2");
     EXPECT_EQ(tooltipText(), playersOnIsland);
 }
@@ -373,7 +376,7 @@ TEST_F(TropicalQuest, EndsWhenTheTimeIsUp) {
 TEST_F(TropicalQuest, Pictures) {
     TakePictures(
         {{"begin", [this] { Begin(); }},
-         {"widget", [this] { game->ui.Object().GetBelow<EventWidget>()->Object().Get<Engine::Button>()->Press(); }},
+         {"widget", [this] { PressButton(); }},
          {"enter",
           [this] {
               game->features.TryActivate([] {}), Play(0.5), game->CurrentHome->Enter(GameState::Match3), Play(4);
