@@ -39,6 +39,8 @@ public:
     /// Null if no cup runs.
     LocalLeaderboard* Leaderboard() const;
     const std::string& LeaderboardId() const;
+    /// Tells the cups of one leaderboard apart, also after their end.
+    Base::DateTime EndTime() const { return save.EndTime; }
     int PlayerPlace() const; // 0 = does not take part
     /// Lowest level of all players who take part.
     virtual int LowestLevel() const { return config.UnlockTriggerData.Match3LevelIndex; }

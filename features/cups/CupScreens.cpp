@@ -281,7 +281,7 @@ LeaderboardPage CupScreens::Page() const {
         timeLeft = [term = kind.tableCompleted ? kind.tableCompleted : kind.completed] {
             return Engine::Translate(term);
         };
-    return {.competition = cup.LeaderboardId(),
+    return {.competition = cup.LeaderboardId() + cup.EndTime().ToText(),
             .players = std::move(players),
             .prizes = config.RewardsByPlace,
             .firstPrizeText = cup.FirstPrizeText(),

@@ -18,7 +18,7 @@ struct PaidRewards;
 
 /// Content of a LeaderboardWindow.
 struct LeaderboardPage {
-    std::string competition; // id; the window announces the result of each competition only once
+    std::string competition; // different for each one: the window announces its result only once
     std::vector<LeaderboardPlayerResultInfo> players;
     std::vector<FeatureRewardPackConfig> prizes; // for the first place, the second and so on
     std::string firstPrizeText = {};             // about the first prize; empty = none

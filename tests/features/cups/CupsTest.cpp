@@ -101,12 +101,26 @@ TEST_F(Cups, PlayerReceivesThePrize) {
     const auto& prize = KingsCupEventConfig::Instance()->RewardsByPlace.front().RewardInfos.front();
     cup.ShowLeaderboardWindow();
     Play(1);
+    EXPECT_TRUE(IsHeard("[CC-Audio] winpopup_prize"));
     Touch("Claim");
     TryTouch("Claim");
     Play(1);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + prize.Amount) << "the prize must be paid only once";
     EXPECT_EQ(cup.State(), CupState::Rest);
     EXPECT_EQ(game->storage.GetOrCreateItem<KingsCupStorage>().Wins, 1);
+
+    CloseWindows();
+    PassDays(3);
+    StartCup();
+    ASSERT_EQ(cup.State(), CupState::InProgress);
+    cup.CompleteEvent_ByCheats();
+    CloseWindows();
+    Play(5);
+    ASSERT_FALSE(IsHeard("[CC-Audio] winpopup_prize") || IsHeard("[CC-Audio] winpopup_generic"));
+    cup.ShowLeaderboardWindow();
+    Play(0.5);
+    EXPECT_TRUE(IsHeard("[CC-Audio] winpopup_prize") || IsHeard("[CC-Audio] winpopup_generic"))
+        << "the result of the next cup must be heard, too";
 }
 
 TEST_F(Cups, PlayerIsInvitedUntilALevelIsWon) {
