@@ -144,7 +144,9 @@ void TournamentEventFeatureController::FillPanel(StandingsPanel::Content& conten
     content.isClickable = playing != nullptr; // invitations are only accepted with the button
     if (!playing) return;
     content.players = Rating.PlayersOf(*playing);
-    content.time = GetTimeString(Tournaments.TimeToComplete(*playing));
+    // A level that was begun in time may end after the tournament.
+    content.time =
+        GetTimeString(Tournaments.TimeToComplete(*playing), {.atEnd = Engine::Translate("tournament.waiting")});
 }
 
 // --- at home
