@@ -88,7 +88,7 @@ struct CraftOnScreen : testing::Test {
     }
 
     /// Touches the first point, moves the finger to the others, and releases it.
-    void Drag(std::initializer_list<Base::Vector2> points, double secondsEach = 0.5) {
+    void Drag(const std::vector<Base::Vector2>& points, double secondsEach = 0.5) {
         Base::Vector2 position = *points.begin();
         app.input.MoveMouse(position);
         app.input.PressMouse();

@@ -59,12 +59,12 @@ void Rope::Lay(int index, Vector3 position) {
     layingSegments[std::size_t(index)] = true;
     currentSegmentIndex = index;
     isCompletelyPlaced = index == LastIndex();
-    // A string that is laid freely may leave the contour and return to it. The contour may cross itself, so only its
-    // next points count.
+    // A string that is laid freely may leave the contour, lie beside it and return to it. The contour may cross itself,
+    // so only points up to the present length of the string count, and the next ones.
     constexpr int maxSkippedPoints = 8;
-    constexpr float maxDistance = 1.5f;
+    constexpr float maxDistance = 4;
     const auto distance = [&](int target) { return (targetPositions[std::size_t(target)] - At(index)).Length(); };
-    const int last = std::min(reachedTarget + maxSkippedPoints, LastIndex());
+    const int last = std::min(std::max(reachedTarget, index) + maxSkippedPoints, LastIndex());
     for (int i = reachedTarget + 1; i <= last; ++i)
         if (distance(i) < std::min(distance(reachedTarget), maxDistance)) reachedTarget = i;
 }

@@ -835,3 +835,18 @@ TEST_F(PaintingOnScreen, HandLeadsStrayedStringBackToItsLine) {
     }
     EXPECT_LT(distanceToLine(), 1);
 }
+
+TEST_F(PaintingOnScreen, HandLeadsOnAfterStringWasLaidBesideItsLine) {
+    using namespace StringPull;
+    Enter("StringPull", "Petals", {.TutorialEnabled = true});
+    Await("place rope");
+    Play(0.2);
+    Apply();
+    const Engine::Ref rope = Controller().level->GetBelow<RopeController>();
+    const auto line = PointsAlong(Controller().level->GetBelow<Contour>()->Points(), 100);
+    std::vector<Vector2> way = {PointAt(0, -15), PointAt(13, -16)}; // far away, so that the string can leave the line
+    for (int i = 20; i < 70; i += 2) way.push_back(PointAt(line[i].x * 0.8f, line[i].z * 0.8f));
+    Drag(way);
+    const auto [from, to] = rope->Rope().NextMove(5);
+    EXPECT_LT((to - line[70]).Length(), 8) << "the hand must not lead back to where the string has left its line";
+}
