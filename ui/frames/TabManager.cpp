@@ -165,13 +165,15 @@ void TabManager::MoveCamera(float position) const {
     ui.GameplayCamera->SetEnabled(std::abs(tabsFromHome) < WholePage); // the other pages cover the world
 }
 
-/// Draws only the tabs that can be seen.
+/// Draws only the tabs that can be seen, and the one that is on its way.
 void TabManager::ShowVisibleTabs(float position) const {
     const float shownIndex = position * static_cast<float>(tabNames.size() - 1);
-    for (std::size_t i = 0; i < tabNames.size(); ++i)
-        if (BaseFrame* tab = Find(tabNames[i]); tab && tab != undrawn.Get())
-            SetShown(*tab, std::abs(shownIndex - static_cast<float>(i)) < WholePage, DisableTypes::Canvas,
-                     Entrance::Silent);
+    for (std::size_t i = 0; i < tabNames.size(); ++i) {
+        BaseFrame* tab = Find(tabNames[i]);
+        if (!tab || tab == undrawn.Get()) continue;
+        const bool isSeen = std::abs(shownIndex - static_cast<float>(i)) < WholePage;
+        SetShown(*tab, isSeen || tab == served.Get(), DisableTypes::Canvas, Entrance::Silent);
+    }
 }
 
 void TabManager::OnSwipe(SwipeType swipe) {

@@ -89,6 +89,9 @@ TEST_F(GoldenTicket, IsGoodForOnePurchase) {
     Play(1);
     EXPECT_FALSE(Ticket());
     EXPECT_EQ(Multiplier(), 2);
+    const auto& bank = game->ui.Tabs->Find("BankScreen")->Object();
+    EXPECT_LT(bank.GetBelow<Engine::ScrollView>()->Position(Engine::Axis::Vertical), 0.99f)
+        << "the packs with more coins must be in sight, not what is above them";
 
     const int coins = game->currencies.GetHardCurrency();
     const auto packs = game->shop.bank.GetBankItems();
