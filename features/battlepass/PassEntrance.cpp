@@ -10,10 +10,6 @@ namespace Dodi {
 
 void PassEntrance::Show(std::function<std::string()> timeLeft) {
     using enum EventButton::Look;
-    if (newKeys == 0 && !isStageReached && pass->HasNewStage()) { // completed before the game was started
-        isStageReached = true;
-        shownStage = pass->Stage() - 1;
-    }
     const bool isToOpen = !pass->Save.Closed && isStageReached, isNew = button.IsRecentlyUnlocked;
     const char* newsTerm = isToOpen ? "battlepass.common.open" : isNew ? "eventsannouncer.unlock" : nullptr;
     if (newsTerm) timeLeft = [newsTerm] { return Engine::Translate(newsTerm); };

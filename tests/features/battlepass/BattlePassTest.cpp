@@ -608,17 +608,6 @@ TEST_F(BattlePassAtHome, ClosingDuringAnAnimationCountsAsSeen) {
     EXPECT_EQ(level.LastPresentedProgress, 4) << "a touch must skip the animation";
 }
 
-TEST_F(BattlePassAtHome, ButtonShowsAStageThatWasCompletedBeforeTheStart) {
-    auto& levels = Passes()[0].LevelProgress;
-    levels[0].CurrentProgress = levels[0].LastPresentedProgress = 100;
-    levels[1].CurrentProgress = 3;
-    ComeHome();
-    const auto& button = *game->CurrentHome->Screen()->Object().FindDescendant("BattlePassWidget(Clone)");
-    std::vector<std::string> texts;
-    for (const auto* text : button.GetAllBelow<Engine::Text>()) texts.push_back(text->GetText());
-    EXPECT_THAT(texts, testing::IsSupersetOf<std::string>({"3/3", Engine::Translate("battlepass.common.open")}));
-}
-
 TEST_F(BattlePassAtHome, TutorialOfTheFirstVisitCannotBeLeft) {
     auto& levels = Passes()[0].LevelProgress;
     levels[0].CurrentProgress = levels[0].LastPresentedProgress = 100;
