@@ -187,10 +187,12 @@ UserProfileInfoData UserProfileFeatureController::ProfileOf(const LeaderboardPla
     constexpr int levelSpread = 500, maxKeys = 100;
     const int lastLevel = game.campaign.LastLevel();
     minLevel = std::clamp(minLevel, 0, lastLevel); // a server may send any number
-    const int endLevel = std::min(minLevel + levelSpread, lastLevel + 1);
+    const auto* rounds = EndlessRounds();
+    // Levels beyond the last one stand for players in the endless rounds.
+    const int endLevel = rounds ? minLevel + levelSpread : std::min(minLevel + levelSpread, lastLevel + 1);
     UserProfileInfoData profile{player};
     int level = player.level > 0 ? player.level : App().random.Integer(minLevel, endLevel);
-    if (const auto* rounds = EndlessRounds(); rounds && level >= rounds->GetStartLevel()) {
+    if (rounds && level >= rounds->GetStartLevel()) {
         level = rounds->GetStartLevel();
         profile.EndContentKeysCount = App().random.Integer(0, maxKeys);
     }
