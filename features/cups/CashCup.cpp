@@ -183,14 +183,19 @@ int CashCupFeatureController::FinalPlace() const {
     return 2;
 }
 
-int CashCupFeatureController::GetPriority() const {
-    if (game.states.State() != GameState::Match3) return CupController::GetPriority();
-    const bool hasNews = hasWonLevel && State() == CupState::InProgress && save.StartRewardsPresented &&
-                         game.internet.IsInternetAvailable();
-    return hasNews ? config.MatchExtra3StepOrder : std::numeric_limits<int>::min();
+bool CashCupFeatureController::HasExtraStep() const {
+    return hasWonLevel && State() == CupState::InProgress && save.StartRewardsPresented &&
+           game.internet.IsInternetAvailable();
 }
 
+int CashCupFeatureController::GetPriority() const {
+    if (game.states.State() != GameState::Match3) return CupController::GetPriority();
+    return HasExtraStep() ? config.MatchExtra3StepOrder : std::numeric_limits<int>::min();
+}
+
+/// The steps before this one wait for the player. The cup may end meanwhile.
 void CashCupFeatureController::CheckExtraStep(Engine::Completion<> next) {
+    if (!HasExtraStep()) return next();
     hasWonLevel = false;
     ShowLeaderboardWindow(next, screens->AwaitedPoints()); // the points also fly to the button, at home
 }

@@ -58,6 +58,7 @@ private:
     void ArrangePlaces(bool isFinal) override;
     void OnRest() override;
     int PreviousPlace() override;
+    bool HasExtraStep() const;
     int FinalPlace() const override;
     int ReportedPlace() const override { return PlayerPlace(); } // 0 without a leaderboard
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;

@@ -39,21 +39,25 @@ void CupScreens::NetworkChanged(bool isOnline) {
     cup.ArrangePlaces(false);
     AddBadgeIfNew();
     RefreshWidget();
+    if (isOnline && cup.State() == CupState::Completed) RefreshLeaderboard();
+}
+
+/// After a won level, an open window goes on showing how the player climbs.
+void CupScreens::RefreshLeaderboard() {
     auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(kind.leaderboardWindow);
-    if (window && isOnline && cup.State() == CupState::Completed) FillLeaderboard(*window);
+    if (window && game.CurrentHome) FillLeaderboard(*window);
 }
 
 void CupScreens::Ended() {
     newPoints = 0; // can't be shown any more
     const auto* invitation = game.ui.FindActiveFrame(kind.startWindow);
-    auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(kind.leaderboardWindow);
     hasBadge = false;
-    if (kind.showsBadgeAtOnce && !invitation && !window) AddBadgeIfNew();
+    if (kind.showsBadgeAtOnce && !invitation && !game.ui.FindActiveFrame(kind.leaderboardWindow)) AddBadgeIfNew();
     RefreshWidget();
     if (invitation)
         game.ui.HideActiveFrame(kind.startWindow); // the standings below are filled anew when they appear
-    else if (window && game.CurrentHome) // after a won level, the window goes on showing how the player climbs
-        FillLeaderboard(*window);
+    else
+        RefreshLeaderboard();
 }
 
 void CupScreens::Forget() {

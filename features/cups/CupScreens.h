@@ -86,6 +86,7 @@ private:
     Engine::Routine ShowStartReward(Engine::Completion<Shown> done);
     LeaderboardPage Page() const;
     void FillLeaderboard(LeaderboardWindow& window, int previousPlace = 0, int points = 0);
+    void RefreshLeaderboard();
     Engine::Routine Claim(Engine::Completion<Shown> done);
 
     CupController& cup;
