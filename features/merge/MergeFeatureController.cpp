@@ -218,7 +218,8 @@ Engine::Routine MergeFeatureController::AnnounceFullEnergy() {
         co_await Engine::Until([this] { return IsFreeAtHome(game); });
         co_await Engine::Seconds(2);
     } while (!IsFreeAtHome(game));
-    if (event && event->Save.energy >= event->GetMaxEnergy()) entrance.ShowEnergyFull();
+    const bool canBePlayed = event && !event->Save.IsCompleted;
+    if (canBePlayed && event->Save.energy >= event->GetMaxEnergy()) entrance.ShowEnergyFull();
 }
 
 // --- for developers
