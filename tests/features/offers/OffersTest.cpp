@@ -275,10 +275,10 @@ TEST_F(ContextOffers, SellEachPackOnceAndPause) {
         ComeHome();
         return game->ui.FindActiveFrame(screen) != nullptr;
     };
-    ComeHomeAt(DateTime(2026, 6, 2, 10));
+    ComeHomeAt(DateTime(2026, 6, 2, 16));
     EXPECT_FALSE(game->ui.FindActiveFrame(screen)) << "the offer must not be shown before a level was played";
     CommonSavedData::SetProfileName("");
-    ASSERT_TRUE(playOn(DateTime(2026, 6, 2, 11)));
+    ASSERT_TRUE(playOn(DateTime(2026, 6, 2, 17)));
     const auto* name = game->ui.FindActiveFrame(screen)->Object().FindChild("Panel/Name");
     EXPECT_EQ(name->Get<Engine::Text>()->GetText(), "You");
     const auto& state = Save<ContextOfferStateStorage>();
@@ -292,7 +292,7 @@ TEST_F(ContextOffers, SellEachPackOnceAndPause) {
     EXPECT_EQ(state.PurchasedPackIds.size(), 1u);
     EXPECT_TRUE(areCoinsCounted()) << "the player must see at once what they have paid for";
     Open();
-    ASSERT_TRUE(playOn(DateTime(2026, 6, 2, 12)));
+    ASSERT_TRUE(playOn(DateTime(2026, 6, 2, 18)));
     TakePack(screen);
     EXPECT_TRUE(areCoinsCounted());
     Touch("closeButton");
@@ -305,8 +305,8 @@ TEST_F(ContextOffers, SellEachPackOnceAndPause) {
     AcceptAll();
     EXPECT_TRUE(areCoinsCounted());
     EXPECT_EQ(Save<ContextOfferStateStorage>().OfferUniqueId, 1);
-    EXPECT_FALSE(playOn(DateTime(2026, 6, 9, 10))) << "there must be a pause of ten days";
-    EXPECT_TRUE(playOn(DateTime(2026, 6, 16, 10)));
+    EXPECT_FALSE(playOn(DateTime(2026, 6, 9, 16))) << "there must be a pause of ten days";
+    EXPECT_TRUE(playOn(DateTime(2026, 6, 16, 16)));
 }
 
 TEST_F(ContextOffers, Pictures) {
@@ -314,7 +314,7 @@ TEST_F(ContextOffers, Pictures) {
                   {"played", [this] { PlayLevel(false); }},
                   {"take", [this] { TakePack("OneTimeOfferScreen"); }},
                   {"sunday", [this] { ComeHomeAt(Sunday); }},
-                  {"tuesday", [this] { ComeHomeAt(DateTime(2026, 6, 2, 10)); }}});
+                  {"tuesday", [this] { ComeHomeAt(DateTime(2026, 6, 2, 16)); }}});
 }
 
 // --- single offers, which are sold in many places
