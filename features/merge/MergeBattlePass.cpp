@@ -67,9 +67,8 @@ Engine::RoutineHandle MergeBattlePass::OfferPremium(const char* fromScreen, std:
         return {};
     }
     const EventConfig& config = event->Config;
-    const std::string text =
-        Base::Format(Engine::Translate("merge.battlepass.buy.text"), config.BattlePassAdditionalMaxEnergy,
-                     config.BattlePassAdditionalEnergy, Engine::Translate(config.BattlePass.NameKey));
+    const std::string text = Base::Format(Engine::Translate("merge.battlepass.buy.text"),
+                                          config.BattlePassAdditionalMaxEnergy, config.BattlePassAdditionalEnergy);
     ShopItem item = MergeProducts::Premium(config);
     item.ViewId = OfferIdOf(*event->Pass);
     const auto finish = [this, done = std::move(done)](bool isBought) {
@@ -100,8 +99,7 @@ void MergeBattlePass::ShowCongratulation(std::function<void()> done) {
     const EventConfig& config = feature.CurrentEvent()->Config;
     const int maxEnergyBonus = config.BattlePassAdditionalMaxEnergy, energyBonus = config.BattlePassAdditionalEnergy;
     BattlePassPremiumActivateWindow::Open(
-        game.ui, "MergeBattlePassActivateWindow",
-        Base::Format(Engine::Translate("battlepass.activated.text"), Engine::Translate(config.BattlePass.NameKey)),
+        game.ui, "MergeBattlePassActivateWindow", Engine::Translate("merge.battlepass.activated.text"),
         config.BattlePass.SkinId, [=](auto& window) { window.SetPremiumMergeEnergy(maxEnergyBonus, energyBonus); },
         [this, done = std::move(done)] {
             EventInstance* const event = feature.CurrentEvent();

@@ -8,7 +8,8 @@
 
 namespace Dodi {
 
-/// Season pass of the merge event. Its points are the photos that quests of the board bring.
+/// Season pass of the merge event. Its points are the photos that quests of the board bring. Players know its golden
+/// pass as the photo pass, because the golden pass of the month runs at the same time.
 class MergeBattlePass {
 public:
     MergeBattlePass(MainManager& game, MergeFeatureController& feature, MergeStateSwitcher& board);

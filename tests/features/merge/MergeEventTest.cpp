@@ -1304,7 +1304,7 @@ TEST_F(MergeEvent, Pictures) {
                   {"golden",
                    [this] {
                        BattlePassPremiumActivateWindow::Open(
-                           game->ui, "MergeBattlePassActivateWindow", "The golden pass is yours!", "",
+                           game->ui, "MergeBattlePassActivateWindow", "The photo pass is yours!", "",
                            [](auto& window) { window.SetPremiumMergeEnergy(20, 100); }, [] {});
                    }},
                   {"start",
