@@ -1,6 +1,6 @@
 #include "base/Parallel.h"
 
-#include "base/Beside.h"
+#include "base/BackgroundResult.h"
 
 #include <algorithm>
 #include <atomic>
@@ -27,7 +27,7 @@ void InParallel(std::size_t count, const std::function<void(std::size_t)>& work,
         }
     };
     {
-        std::vector<Beside<void>> helpers;
+        std::vector<BackgroundResult<void>> helpers;
         if (!threadCount) threadCount = std::thread::hardware_concurrency();
         for (std::size_t i = 1; i < std::min((count + chunkSize - 1) / chunkSize, threadCount); ++i)
             helpers.emplace_back(run);

@@ -8,7 +8,7 @@
 
 namespace Dodi {
 
-/// Says which devices are too weak for all effects.
+/// Says which devices are weak. They show fewer effects.
 class DeviceSpecificationConfig final : public ZephOnline::RemoteConfigWithInstance<DeviceSpecificationConfig> {
 public:
     struct PlatformSpecificationSetting {

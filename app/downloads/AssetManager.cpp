@@ -2,7 +2,7 @@
 
 #include "app/analytics/Analytics.h"
 #include "app/network/InternetManager.h"
-#include "base/Beside.h"
+#include "base/BackgroundResult.h"
 #include "base/Result.h"
 #include "base/Text.h"
 #include "engine/app/Log.h"
@@ -239,7 +239,7 @@ RoutineOf<Engine::WebAnswer> AssetManager::DownloadFile(std::string label, std::
 /// Checks the package on another thread, and unpacks one file in each frame, because the player may be playing.
 RoutineOf<std::string> AssetManager::Unpack(std::string label, std::string file) const {
     const std::string& digest = config->packages.at(label).sha256;
-    const Base::Beside<OpenedPackage> opened([file, digest] { return OpenPackage(file, digest); });
+    const Base::BackgroundResult<OpenedPackage> opened([file, digest] { return OpenPackage(file, digest); });
     co_await Engine::Until([&] { return opened.IsReady(); });
     if (!opened.Get()) co_return opened.Get().GetError().text;
     const std::shared_ptr<const Engine::Archive> package = *opened.Get();

@@ -95,7 +95,8 @@ public:
 
     bool IsStartBoosterInfinity(StartBoosterType type) const { return InfinityTimeLeft(type) > Base::TimeSpan(); }
     Base::TimeSpan InfinityTimeLeft(StartBoosterType type) const;
-    /// Makes a booster unlimited for a while. If it is still locked, the time begins when it is unlocked.
+    /// Makes a booster unlimited for a while. If it is still locked, the time begins with the first call of
+    /// ResetStartBoosterSelection() or TakeBoostersToSpawn() after the player has reached its level.
     void StartOrExtendInfinityMode(StartBoosterType type, Base::TimeSpan duration, ExpenseType expenseType,
                                    const std::string& reason);
     void ForcedStopInfinityMode(StartBoosterType type);
@@ -105,7 +106,8 @@ public:
     /// Chooses a booster for the next level, or not. A booster that the player doesn't have counts as not chosen.
     void SelectStartBooster(StartBoosterType type, bool isSelected);
     bool IsSelected(StartBoosterType type) const;
-    /// Clears the choice of the last level. Only unlimited boosters stay chosen.
+    /// Clears the choice of the last level; only unlimited boosters stay chosen. Also starts the unlimited time that
+    /// the player has won for a booster while it was locked.
     void ResetStartBoosterSelection();
     /// Returns the boosters with which the level begins: those for ads, and those that are chosen. They are spent with
     /// this call.

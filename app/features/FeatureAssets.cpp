@@ -12,6 +12,7 @@ using Modules::General::SpriteAtlasLoading::SpriteAtlasLoader,
 
 void FeatureAssets::LoadAssets(std::function<void()> completeCallback) {
     onAllLoaded = std::move(completeCallback);
+    // The atlases count as one. So does this call: otherwise assets that are loaded already could call back too early.
     pendingCount = registered.size() + 2;
     loading.emplace();
     SpriteAtlasLoaderProcess(App().The<SpriteAtlasLoader>(), App().The<SpriteAtlasManager>())
@@ -24,9 +25,7 @@ void FeatureAssets::LoadAssets(std::function<void()> completeCallback) {
             OnAssetLoaded();
         });
     }
-    // LoadAssets() itself is counted in `pendingCount`, too: otherwise assets that are loaded already could call back
-    // too early.
-    OnAssetLoaded();
+    OnAssetLoaded(); // this call
 }
 
 void FeatureAssets::OnAssetLoaded() {

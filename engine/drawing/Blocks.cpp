@@ -1,6 +1,6 @@
 #include "engine/drawing/Blocks.h"
 
-#include "base/Beside.h"
+#include "base/BackgroundResult.h"
 #include "base/Parallel.h"
 #include "engine/app/Log.h"
 #include "engine/drawing/Texture.h"
@@ -70,7 +70,7 @@ public:
     }
     void MakeAhead() {
         const std::lock_guard lock(mutex);
-        if (idle.empty() && !pending.HasBegun()) pending = Base::Beside<Codec>(Make);
+        if (idle.empty() && !pending.HasBegun()) pending = Base::BackgroundResult<Codec>(Make);
     }
 
 private:
@@ -79,7 +79,7 @@ private:
 
     std::mutex mutex;
     std::vector<Codec> idle;
-    Base::Beside<Codec> pending;
+    Base::BackgroundResult<Codec> pending;
 };
 Unpackers unpackers;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Beside.h"
+#include "base/BackgroundResult.h"
 #include "engine/drawing/Blocks.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/Texture.h"
@@ -38,7 +38,7 @@ struct GpuTexture {
     /// Returns a copy of what was drawn into it.
     std::shared_ptr<Texture> Read() const;
 
-    using FilePixels = Base::Beside<Base::Result<std::vector<Blocks>>>;
+    using FilePixels = Base::BackgroundResult<Base::Result<std::vector<Blocks>>>;
 
     const int width, height;
     GLuint name = 0, depth = 0, framebuffer = 0;

@@ -94,7 +94,9 @@ uniform vec4 _FogRange; // 0 300 0 0
 precision highp sampler2DShadow;
 uniform sampler2DShadow shadows;
 uniform mat4 shadowPlace;
-uniform vec4 shadowLook; // how deep; how soft, in the map; one of its pixels, and where there are no more, in the world
+// x: strength of the shadows, from 0 to 1. y: blur radius, as a fraction of the map; 0 = sharp.
+// z: size of a pixel of the map, in units of the world. w: distance from the camera at which shadows end.
+uniform vec4 shadowLook;
 float Lamplight() {
     vec3 outwards = normalize(facing);
     float side = dot(outwards, normalize(_LightDirection.xyz));

@@ -1,6 +1,6 @@
 #include "engine/sound/Sounds.h"
 
-#include "base/Beside.h"
+#include "base/BackgroundResult.h"
 #include "engine/app/Log.h"
 #include "engine/scene/Scenes.h"
 #include "engine/sound/SoundClip.h"
@@ -70,11 +70,11 @@ struct Sounds::Device {
         std::shared_ptr<SoundClip> clip;
         std::vector<const SoundSource*> olderSources = {}; // equal ones that share the voice
         ALuint id = 0, filter = 0;
-        std::shared_ptr<SoundReader> reader; // of a streamed clip
-        Base::Beside<Samples> pending;       // next piece of a streamed clip; empty at the end
-        std::vector<ALuint> pieces;          // its pieces that are queued
-        std::size_t firstFrame = 0;          // frame with which the clip starts
-        bool isWaiting = false;              // a short clip is still being decoded
+        std::shared_ptr<SoundReader> reader;     // of a streamed clip
+        Base::BackgroundResult<Samples> pending; // next piece of a streamed clip; empty at the end
+        std::vector<ALuint> pieces;              // its pieces that are queued
+        std::size_t firstFrame = 0;              // frame with which the clip starts
+        bool isWaiting = false;                  // a short clip is still being decoded
         bool paused = false;
         float silentTime = 0;                           // seconds since the source was paused or stopped
         std::optional<Base::Vector3> lastPosition = {}; // relative to the listener
@@ -87,7 +87,7 @@ struct Sounds::Device {
     /// Decoded short clip. It is kept for a while, since most are soon heard again.
     struct Unpacked {
         std::shared_ptr<SoundClip> clip;
-        Base::Beside<Samples> pending;
+        Base::BackgroundResult<Samples> pending;
         ALuint buffer = 0;
         float unheard = 0; // seconds since it was last heard
     };
@@ -199,7 +199,7 @@ struct Sounds::Device {
 
     void Unpack(const std::shared_ptr<SoundClip>& clip) {
         if (std::ranges::find(unpacked, clip, &Unpacked::clip) != unpacked.end()) return;
-        unpacked.push_back({clip, Base::Beside<Samples>([clip] { return clip->Read(0, clip->Frames()); })});
+        unpacked.push_back({clip, Base::BackgroundResult<Samples>([clip] { return clip->Read(0, clip->Frames()); })});
     }
 
     /// Returns 0 while the clip is being decoded.
@@ -244,7 +244,7 @@ struct Sounds::Device {
     }
 
     static void ReadNext(Voice& voice) {
-        voice.pending = Base::Beside<Samples>([reader = voice.reader, clip = voice.clip] {
+        voice.pending = Base::BackgroundResult<Samples>([reader = voice.reader, clip = voice.clip] {
             return reader->Read(static_cast<std::size_t>(clip->Rate()) / 4);
         });
     }

@@ -143,14 +143,15 @@ auto Font::Draw(const Face& face, std::uint32_t index, bool bold) -> GlyphDrawin
 }
 
 void Font::Prepare(std::u32string letters) {
-    pending = Base::Beside<std::shared_ptr<GlyphDrawings>>([content = face->content, letters = std::move(letters)] {
-        auto drawings = std::make_shared<GlyphDrawings>();
-        const auto threadFace = Open(content); // a face can only be used by one thread
-        for (const char32_t letter : letters)
-            if (const auto index = FT_Get_Char_Index(threadFace->face, letter))
-                (*drawings)[index] = Draw(*threadFace, index, false);
-        return drawings;
-    });
+    pending =
+        Base::BackgroundResult<std::shared_ptr<GlyphDrawings>>([content = face->content, letters = std::move(letters)] {
+            auto drawings = std::make_shared<GlyphDrawings>();
+            const auto threadFace = Open(content); // a face can only be used by one thread
+            for (const char32_t letter : letters)
+                if (const auto index = FT_Get_Char_Index(threadFace->face, letter))
+                    (*drawings)[index] = Draw(*threadFace, index, false);
+            return drawings;
+        });
 }
 
 auto Font::TakeDrawing(std::uint32_t index, bool bold) -> GlyphDrawing {

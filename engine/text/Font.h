@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Beside.h"
+#include "base/BackgroundResult.h"
 #include "base/Math.h"
 
 #include <cstdint>
@@ -84,8 +84,9 @@ private:
     std::set<char32_t> unknown; // letters that no font has
     GlyphPicture picture;
     std::unordered_map<std::uint64_t, Glyph> glyphs;
-    Base::Beside<std::shared_ptr<GlyphDrawings>> pending; // result of Prepare(); letters move from it into the picture
-    int penX = 0, penY = 0, rowHeight = 0;                // place of the next letter
+    /// Result of Prepare(). Letters move from it into the picture.
+    Base::BackgroundResult<std::shared_ptr<GlyphDrawings>> pending;
+    int penX = 0, penY = 0, rowHeight = 0; // place of the next letter
 };
 
 } // namespace Engine

@@ -62,7 +62,10 @@ std::optional<TargetStageList> GenerateQuest(const QuestConfig& chain, const Boa
     int priority = 1;
     for (const TargetStageList& candidate : chain.Targets) {
         const int candidatePriority = PriorityOf(candidate, chain.Kind, board, isSold);
-        if (candidatePriority > std::exchange(priority, std::max(priority, candidatePriority))) best.clear();
+        if (candidatePriority > priority) {
+            priority = candidatePriority;
+            best.clear();
+        }
         if (candidatePriority == priority) best.push_back(&candidate);
     }
     if (best.empty() && chain.Kind == QuestItemType::FillersMaxLevel) return {};

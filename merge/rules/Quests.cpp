@@ -66,26 +66,22 @@ std::vector<KnownObjectInfo> QuestsManager::GetQuestsTargets() const {
     return targets;
 }
 
-std::vector<KnownObjectInfo> QuestsManager::CollectTargetsInWindow() const {
-    constexpr int Window = 5; // quests
+std::vector<KnownObjectInfo> QuestsManager::GetTargetsWithPreviousChains() const {
+    constexpr int MaxQuestsLeft = 5;
     std::vector<KnownObjectInfo> targets;
-    for (const Quest& quest : active) CollectTargetsOf(*quest.Chain, quest.Number + Window, 0, targets);
+    for (const Quest& quest : active) {
+        AddTargetsOf(*quest.Chain, targets);
+        const int questsLeft = static_cast<int>(quest.Chain->Targets.size()) - quest.Number;
+        const QuestQueue* const entry = questsLeft <= MaxQuestsLeft ? FindEntry(*quest.Chain) : nullptr;
+        if (!entry) continue;
+        for (auto& previousChain : entry->CompletedChainsToStartCurrent) AddTargetsOf(*previousChain, targets);
+    }
     return targets;
 }
 
 void QuestsManager::AddTargetsOf(const QuestConfig& chain, std::vector<KnownObjectInfo>& targets) {
     for (const TargetStageList& stage : chain.Targets)
         for (const QuestTarget& target : stage.StageList) targets.push_back({target.Type, target.Stage});
-}
-
-void QuestsManager::CollectTargetsOf(const QuestConfig& chain, int window, int depth,
-                                     std::vector<KnownObjectInfo>& targets) const {
-    AddTargetsOf(chain, targets);
-    const int length = static_cast<int>(chain.Targets.size());
-    const QuestQueue* const entry = depth < 1 && window >= length ? FindEntry(chain) : nullptr;
-    if (!entry) return;
-    for (auto& previousChain : entry->CompletedChainsToStartCurrent)
-        CollectTargetsOf(*previousChain, window - length + 1, depth + 1, targets);
 }
 
 std::vector<const CellLogic*> QuestsManager::GetTargetCells() const {
@@ -253,7 +249,7 @@ std::string QuestsManager::Advance(const QuestConfig& chain) {
     }
     chainProgress.isCompleted = true;
     std::vector<const QuestConfig*> started;
-    for (const QuestConfig* follower : GetNextChains(chain))
+    for (const QuestConfig* follower : PrepareNextChains(chain))
         if (Start(*follower, StartSignal::None))
             started.push_back(follower);
         else
@@ -277,7 +273,7 @@ QuestsManager::Progress QuestsManager::ProgressOf(const QuestConfig& chain) cons
     return found == progress.end() ? Progress() : found->second;
 }
 
-std::vector<const QuestConfig*> QuestsManager::GetNextChains(const QuestConfig& completed) {
+std::vector<const QuestConfig*> QuestsManager::PrepareNextChains(const QuestConfig& completed) {
     std::vector<const QuestConfig*> next;
     const QuestQueue* const done = FindEntry(completed);
     if (!done) return next;

@@ -52,7 +52,7 @@ public:
     std::vector<KnownObjectInfo> GetQuestsTargets() const;
     /// Like GetQuestsTargets(). For a chain with at most five quests left, also includes the chains that had to be
     /// completed before it.
-    std::vector<KnownObjectInfo> CollectTargetsInWindow() const;
+    std::vector<KnownObjectInfo> GetTargetsWithPreviousChains() const;
     /// Returns the chains that can start after `completed`, which may still be at its last quest.
     std::vector<const QuestConfig*> CanStartOverOneChain(const QuestConfig& completed) const;
     /// Returns the cells of all items that could be handed in for visible quests.
@@ -95,11 +95,13 @@ private:
     /// Starts what follows a completed quest of this chain. Returns the id of the chain whose quest takes its place, or
     /// an empty text.
     std::string Advance(const QuestConfig& chain);
-    std::vector<const QuestConfig*> GetNextChains(const QuestConfig& completed);
+    /// Returns the chains that start after `completed`. If their configs say so, resets their own progress, or that of
+    /// all chains.
+    std::vector<const QuestConfig*> PrepareNextChains(const QuestConfig& completed);
     const QuestQueue* FindEntry(const QuestConfig& chain) const;
     Progress ProgressOf(const QuestConfig& chain) const;
     static void AddTargetsOf(const QuestConfig& chain, std::vector<KnownObjectInfo>& targets);
-    void CollectTargetsOf(const QuestConfig& chain, int window, int depth, std::vector<KnownObjectInfo>& targets) const;
+    /// Takes the items that a quest wants off the board, and returns them.
     std::vector<const ObjectLogic*> CollectTargets(const Quest& quest, const CellLogic* required);
     void ClaimRewards(const QuestRewards& rewards);
 

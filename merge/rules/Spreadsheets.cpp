@@ -141,8 +141,8 @@ bool BankConfigParser::GetObjectInfo(const std::string& str, ObjectType& objectT
         Engine::Log::Error("can not find  |" + str);
         return false;
     }
-    const std::u16string label = Base::ToUtf16(Base::Trim(Base::ToUtf8(name.substr(length))));
-    const std::string rest = Base::ToUtf8(label.substr(std::min<std::size_t>(1, label.size()))); // "т1"
+    const std::u16string label = Base::ToUtf16(Base::Trim(Base::ToUtf8(name.substr(length))));   // such as "т1"
+    const std::string rest = Base::ToUtf8(label.substr(std::min<std::size_t>(1, label.size()))); // without "т"
     const auto number = Base::ParseNumber<int>(rest);
     if (!number) {
         Engine::Log::Error("can not stage [" + rest + "] |" + str);

@@ -137,7 +137,7 @@ void SavedCrafts::SaveResult(const std::string& textureName, const std::string& 
             const std::string name = NameOf(textureName, index++);
             loaded[name] = {Save(name, view.Subject, pictures), Save(ShadowNameOf(name), view.Shadow, pictures)};
         }
-    writing = Base::Beside<Files>([pictures, files = std::exchange(unwritten, {})]() mutable {
+    writing = Base::BackgroundResult<Files>([pictures, files = std::exchange(unwritten, {})]() mutable {
         for (auto& [path, picture] : pictures) files[path] = Engine::ToPng(*picture.ImageForFile());
         return Write(std::move(files));
     });

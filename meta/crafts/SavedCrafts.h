@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/storage/StorageItem.h"
-#include "base/Beside.h"
+#include "base/BackgroundResult.h"
 #include "base/Signal.h"
 #include "meta/quests/QuestTaskData.h"
 #include "rooms/objects/QuonVisualComponent.h"
@@ -87,7 +87,7 @@ private:
 
     std::map<std::string, SpritePair> loaded;
     Files unwritten; // files that failed, for example on a full disk; the next craft writes them again
-    Base::Beside<Files> writing;
+    Base::BackgroundResult<Files> writing;
     Base::Connection saving;
 };
 

@@ -52,7 +52,8 @@ struct SwayConfig {
     /// Sets for certain states. When the state changes, a flower adapts gradually.
     std::vector<PhysicsSet> sets{
         {.state = FlowerState::InVase, .amplitudeLimit = Base::Vector3::One * 0.7f, .mass = 1.3f, .drag = 1.6f}};
-    /// Sets for a mix of 0; `sets` are for a mix of 1. Empty = `sets` are for all flowers.
+    /// Sets for long flowers; `sets` are then for short ones. Empty = `sets` are for all flowers. The mix counts the
+    /// other way round here: 0 = `longFlowerSets`, 1 = `sets`.
     std::vector<PhysicsSet> longFlowerSets;
     /// While a flower flies into the bouquet, the end of its stem moves less, by this factor.
     float inertiaMultiplyer = 8;

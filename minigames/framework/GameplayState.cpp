@@ -22,7 +22,7 @@ void GameplayStateBase::Enter(MainPanel& newPanel, GameplayStateSettings newSett
     settings.needStartingFade &= !Panel().IsHidden(); // the cover between the states of the game opens instead
     if (settings.needStartingFade) Panel().Fade(settings.startingFadeCurve.At(0));
     if (settings.OnEnterStateUiPreset != MainPanel::Preset::None) Panel().ApplyPreset(settings.OnEnterStateUiPreset);
-    Panel().ChooseBackIcon(BeginsAnew());
+    Panel().ChooseBackIcon(BackBeginsAnew());
     OnEntered();
     Panel().ShowHint(settings.hint);
     Engine::Log::Message("STATE: " + StateName());

@@ -65,7 +65,7 @@ protected:
         return type == MainPanelEvent::TypeOfEvent::ButtonGroup_Click;
     }
     /// Whether the back button discards all the work of this step. The button has another icon then.
-    virtual bool BeginsAnew() const { return false; }
+    virtual bool BackBeginsAnew() const { return false; }
     virtual void OnEntered() = 0;
     /// Called when the step can be played: after its delay, and when the cover has opened.
     virtual void OnWorking() {}

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Beside.h"
+#include "base/BackgroundResult.h"
 
 #include <atomic>
 
@@ -13,7 +13,7 @@ inline std::atomic<int> runningPreparations = 0;
 template <class Make>
 auto PrepareInBackground(Make make) {
     ++runningPreparations;
-    return Base::Beside<decltype(make())>([make] {
+    return Base::BackgroundResult<decltype(make())>([make] {
         const struct Ended {
             ~Ended() { --runningPreparations; }
         } ended;

@@ -84,7 +84,7 @@ protected:
     /// Touches already count while the step fades in, except in a tournament, where no paint or ornament is selected
     /// yet.
     bool ReceivesEarly(MainPanelEvent::TypeOfEvent type) const override;
-    bool BeginsAnew() const override { return Controller().BackBeginsAnew(); }
+    bool BackBeginsAnew() const override { return Controller().BackBeginsAnew(); }
     void MoveToNextState();
     Workshop& TheWorkshop() const { return Controller().workshop; }
     PieceCamera& ThePieceCamera() const { return *Controller().pieceCamera; }

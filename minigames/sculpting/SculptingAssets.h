@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Beside.h"
+#include "base/BackgroundResult.h"
 #include "base/Curve.h"
 #include "engine/drawing/Sprite.h"
 #include "minigames/framework/TableController.h"
@@ -228,7 +228,7 @@ private:
         MakeAhead();
         return made.Get();
     }
-    mutable Base::Beside<Made> made; // the last field: computed from the others
+    mutable Base::BackgroundResult<Made> made; // the last field: computed from the others
 };
 
 /// Choices of the player, from which the finished figure is restored. Indices; -1 = none.

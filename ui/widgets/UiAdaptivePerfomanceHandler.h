@@ -6,7 +6,7 @@
 
 namespace Dodi {
 
-/// Shows decorations only where the device is fast enough.
+/// Hides decorations on devices with little memory (see IsHighQualityDevice).
 class UiAdaptivePerfomanceHandler final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, items, refreshTime); }

@@ -50,7 +50,7 @@ void InGameBoosterItemView::Init(IBrixMetaGame& newMetaGame, const Board& board,
         events += help->OnDisableBoosterHelp.Subscribe([this] { Highlight(false); });
     }
     Highlight(false);
-    count.Reset();
+    count.SkipCounting();
     UpdateState();
 }
 
@@ -61,7 +61,7 @@ void InGameBoosterItemView::OnCountChanged() {
     if (previousCount >= 0)
         hasNewBoosters |= previousCount < lastCount;
     else
-        count.Reset(); // boosters from before the level are not counted up
+        count.SkipCounting(); // boosters from before the level are not counted up
     if (!hasNewBoosters) UpdateState();
 }
 
@@ -91,7 +91,7 @@ void InGameBoosterItemView::UpdateState() {
     counterPoint->SetActive(isAvailable && number > 0 && !isInfinity && !isSelected);
     addPoint->SetActive(isAvailable && number == 0 && !isInfinity);
     infinityPoint->SetActive(isAvailable && isInfinity && !isSelected);
-    if (isInfinity || !isAvailable) count.Reset();
+    if (isInfinity || !isAvailable) count.SkipCounting();
     count.Set(number);
 }
 

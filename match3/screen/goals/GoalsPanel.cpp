@@ -95,7 +95,7 @@ std::vector<GoalItemView*> GoalsPanel::Setup(IObjectIconFactory& icons, const st
         item.SetData(layout);
         items.push_back(&item);
     }
-    moves.Reset();
+    moves.SkipCounting();
     return items;
 }
 

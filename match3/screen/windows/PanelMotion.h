@@ -42,8 +42,8 @@ private:
 /// FallIn() moves a panel from above the screen to its position, FallOut() from there out of the screen at the bottom.
 Engine::Tween FallIn(Engine::SceneObject& panel);
 Engine::Tween FallOut(Engine::SceneObject& panel);
-/// Like FallIn(), but goes a little too far and comes back. `delay` in seconds. Touches go through the panel while it
-/// falls. Then it takes them without any effect, until the player has seen it.
+/// Like FallIn(), but begins after `delay` seconds. In the first half second after the landing, touches on the panel
+/// have no effect, so that the player sees it before they press anything.
 Engine::Sequence DropIn(Engine::SceneObject& panel, float delay);
 
 /// Number on the screen that counts up one by one. Lower values appear at once.
@@ -54,12 +54,12 @@ public:
     /// If `isCounted` is false, a higher value appears at once, too.
     void Set(int value, bool isCounted = true) {
         if (value == target) return;
-        if (!isCounted) Reset();
+        if (!isCounted) SkipCounting();
         target = value;
         untilNext = DeltaTime::Zero;
     }
     /// Makes the next Tick() return the final value.
-    void Reset() { shownValue.reset(); }
+    void SkipCounting() { shownValue.reset(); }
 
     /// Returns the number to show from now on, or none if it has not changed.
     std::optional<int> Tick(DeltaTime dTime);

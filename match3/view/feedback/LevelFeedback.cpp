@@ -127,7 +127,7 @@ Modules::Sound::SoundHandle LevelFeedback::PlaySound(const FeedbackMoment& momen
         moment.rises && !pitches.empty() ? pitches[std::min(count, pitches.size() - 1)] : App().random.Pick(pitches);
     const auto clip = App().random.Pick(step ? step->sounds : moment.sounds);
     if (!clip) return {};
-    if (!MayPlay(*clip)) return {};
+    if (!TryCountStart(*clip)) return {};
     const float duck = step ? step->ducksMusic.value_or(moment.ducksMusic) : moment.ducksMusic;
     SetCutoff(cutoff - duck * HighestCutoff); // several sounds add up, muted ones, too
     if (moment.muted || (step && step->muted)) return {};
@@ -138,8 +138,9 @@ Modules::Sound::SoundHandle LevelFeedback::PlaySound(const FeedbackMoment& momen
     return sounds.Play(config);
 }
 
-/// Limits how often the same clip plays at a time, such as when forty pieces land at once.
-bool LevelFeedback::MayPlay(const Engine::SoundClip& clip) {
+/// Counts another start of the clip. Returns false if the clip already plays too often, such as when forty pieces land
+/// at once.
+bool LevelFeedback::TryCountStart(const Engine::SoundClip& clip) {
     const double now = App().clock.UnscaledNow();
     std::vector<double>& starts = startTimes[&clip];
     if (!starts.empty() && now - starts.back() < table->minTimeBetweenEqualClips) return false;

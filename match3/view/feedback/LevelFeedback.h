@@ -53,7 +53,7 @@ private:
     Modules::Sound::SoundHandle Play(const FeedbackMoment& moment);
     Modules::Sound::SoundHandle PlaySound(const FeedbackMoment& moment);
     void PlayAndKeep(const FeedbackMoment& moment);
-    bool MayPlay(const Engine::SoundClip& clip);
+    bool TryCountStart(const Engine::SoundClip& clip);
     std::size_t CountRepetition(const FeedbackMoment& moment);
     static const SoundStep* FindStep(const FeedbackMoment& moment, std::size_t count);
     void StartMusic();

@@ -39,7 +39,7 @@ void ChoosingVaseGameplayState::OnEntered() {
         Choose(0);
         if (Controller().Settings().isOptimization) Controller().Bouquet->OptimizeBouquet();
     }
-    FloristChoosingState::OnWorking();
+    FloristChoosingState::OnWorking(); // shows the row now, before the step can be played
 }
 
 float ChoosingVaseGameplayState::AnimateOut(int next) {

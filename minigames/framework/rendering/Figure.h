@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Beside.h"
+#include "base/BackgroundResult.h"
 #include "base/EnumNames.h"
 #include "engine/content/Config.h"
 #include "engine/drawing/Mesh.h"
@@ -81,7 +81,8 @@ private:
     Engine::Mesh MakeSurface() const;
 
     std::vector<PlacedMass> placedMasses;
-    mutable Base::Beside<Engine::Mesh> surface; // last member: its destructor waits for the thread that uses the others
+    /// The last member: its destructor waits for the thread that uses the others.
+    mutable Base::BackgroundResult<Engine::Mesh> surface;
 };
 
 } // namespace QuonMinigames

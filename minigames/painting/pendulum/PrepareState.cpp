@@ -106,11 +106,11 @@ void PrepareState::UpdateSelf() {
     if (IsSkipped() || HasEnded() || CurrentStage() != Stage::Working) return;
     UpdateTutorial(seconds);
     const bool isDrawn = counter->BlotsTotal() > 0;
-    Panel().ShowApply(isDrawn, IsEnoughThrown());
+    Panel().ShowApply(isDrawn, PulsatesApply());
     Panel().ShowBack(isDrawn);
 }
 
-bool PrepareState::IsEnoughThrown() const {
+bool PrepareState::PulsatesApply() const {
     const IngameTargetController& targets = TheMinigame().Targets();
     return Controller().Tutorial().IsActive() || (targets.HasTargets() && targets.IsCompleted(TargetID::First));
 }

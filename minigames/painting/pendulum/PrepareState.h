@@ -55,7 +55,7 @@ public:
     std::string StateName() const override { return "background"; }
 
 protected:
-    bool BeginsAnew() const override { return true; }
+    bool BackBeginsAnew() const override { return true; }
     void TakeBack() override { Data().Statistics.pop_back(); }
     void OnEntered() override;
     void OnPlayable() override;
@@ -94,8 +94,8 @@ private:
     void BeginBlots(const Ball& ball);
     void ResetState();
     void UpdateTutorial(float seconds);
-    /// Whether the button that leads on pulsates.
-    bool IsEnoughThrown() const;
+    /// Whether the button that leads on pulsates: always in the tutorial, otherwise once the targets are reached.
+    bool PulsatesApply() const;
     /// Throws balls at points all over one canvas, then calls `onCovered`.
     Engine::Routine CoverCanvas(Canvas* canvas, std::function<void()> onCovered);
     void FinishState();

@@ -18,7 +18,7 @@ public:
     void ResetTo(const TurningObjectParameters& earlierShape);
 
 protected:
-    bool BeginsAnew() const override { return true; }
+    bool BackBeginsAnew() const override { return true; }
     void OnEntered() override;
     void UpdateSelf() override;
     void OnClose() override;

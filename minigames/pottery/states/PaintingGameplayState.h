@@ -11,7 +11,7 @@ public:
     void RevertProgress() override {} // another glaze replaces the present one
 
 protected:
-    bool BeginsAnew() const override { return !Environment().isTournament; }
+    bool BackBeginsAnew() const override { return !Environment().isTournament; }
     void OnEntered() override;
     void OnWorking() override;
     void OnClose() override;

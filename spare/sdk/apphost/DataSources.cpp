@@ -211,13 +211,14 @@ bool IDataSource::Try(const std::string& failure, const std::function<void()>& a
     }
 }
 
-static FileDataSource::Place WithScope(FileDataSource::Place place) {
+/// Removes the scope of an absolute path.
+static FileDataSource::Place WithoutUnusedScope(FileDataSource::Place place) {
     if (place.Path.starts_with('/')) place.Scope = StorageScope::Undefined;
     return place;
 }
 
 FileDataSource::FileDataSource(std::string identifier, Make make, Place newPlace)
-    : IDataSource(std::move(identifier), make), place(WithScope(std::move(newPlace))) {
+    : IDataSource(std::move(identifier), make), place(WithoutUnusedScope(std::move(newPlace))) {
     if (Base::Trim(place.Path).empty()) throw std::invalid_argument("path");
     if (!place.Storage) throw std::invalid_argument("storage");
     if (!place.Serializer) throw std::invalid_argument("serializer");
@@ -274,7 +275,7 @@ bool FileDataSource::SaveDataModel(const DataModel& saved) {
              [&] { data = place.Serializer->Serialize(saved); }) ||
         !Try("Failed to save file '" + temporary + "'", [&] { files.CreateFile(temporary, data); }))
         return false;
-    if (temporary == actual) return true;
+    if (temporary == actual) return true; // without backups, the file itself was written
     if (files.FileExists(actual)) {
         Delete(Backup);
         files.MoveFile(actual, GetAbsolutePath(Backup));

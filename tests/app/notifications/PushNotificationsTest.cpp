@@ -138,7 +138,7 @@ TEST_F(PushNotificationsTest, FeaturesCanAddNotifications) {
     EXPECT_EQ(Scheduled(""), "");
     PushNotificationsManager nextStart(*lives, *features, [](auto&) { return std::nullopt; });
     nextStart.Initialize();
-    EXPECT_TRUE(nextStart.IsNotificationsEnabled());
+    EXPECT_TRUE(nextStart.IsNotificationsEnabled()) << "notifications must be off only until the next start";
 }
 
 TEST_F(PushNotificationsTest, AreDroppedIfTheyWouldComeTooLate) {

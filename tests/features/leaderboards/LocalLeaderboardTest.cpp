@@ -39,8 +39,8 @@ struct Leaderboards : testing::Test {
                    ? info.localLeaderboardInfo.logicInfosByDifficulty.emplace_back()
                    : info.localLeaderboardInfo.logicInfosByDifficulty.front();
     }
-    /// Adds a rule: at each step, all opponents at these places get a point.
-    void MoveAll(int from, int to, int repeats = 1000, double cooldown = 0) {
+    /// Adds a rule: at each step, all opponents at these places get a point. `cooldown` in minutes.
+    void AddPointsRule(int from, int to, int repeats = 1000, double cooldown = 0) {
         OpponentUpdateScoreLogic update{
             100, {{true, {RandomFromPool, {1}}}, {false, {RandomFromPool, {1}}}}, repeats, cooldown};
         Rules().leaderboardLogics.push_back({{from, to}, update});
@@ -54,7 +54,7 @@ struct Leaderboards : testing::Test {
 
 /// A server's config or the device's clock may contain such a date.
 TEST_F(Leaderboards, OpponentsContinueAfterADateInTheFarFuture) {
-    MoveAll(1, 100);
+    AddPointsRule(1, 100);
     auto& local = info.localLeaderboardInfo;
     local.refreshesByElapsedTimeSinceEventStarted = {{1, true}};
     local.refreshesByElapsedTimeSincePlayerScoreLastUpdated = {{1e-9, true}};
@@ -78,7 +78,7 @@ TEST_F(Leaderboards, RankThePlayerAmongOpponents) {
     EXPECT_EQ(table->GetLeaderboard().size(), 10u);
     EXPECT_EQ(table->GetPlayer().position, 10) << "without points the player must be last";
     table->SubmitScore(table->GetLeaderboard()[3].userId, 1);
-    EXPECT_EQ(table->GetPlayer().position, 2) << "with the same points the player must be first";
+    EXPECT_EQ(table->GetPlayer().position, 2) << "the player must come before the opponents with as many points";
     table->SubmitPlayerScore(3);
     table->SubmitPlayerScore(4);
     EXPECT_EQ(table->GetPlayer().score, 7);
@@ -113,7 +113,7 @@ TEST_F(Leaderboards, EarlierScoreCanWinATie) {
 }
 
 TEST_F(Leaderboards, OpponentsPlayWhileTheGameIsClosed) {
-    MoveAll(1, 10);
+    AddPointsRule(1, 10);
     info.localLeaderboardInfo.refreshesByElapsedTimeSincePlayerScoreLastUpdated = {{5, true}, {10, true}, {30, true}};
     auto table = Make();
     table->SubmitPlayerScore(0);
@@ -135,7 +135,7 @@ TEST_F(Leaderboards, OpponentsPlayWhileTheGameIsClosed) {
 /// The clock is five hours ahead, is set right, shows a date long ago because the battery was empty, and is right
 /// again.
 TEST_F(Leaderboards, OpponentsPlayEachHourOnceWhateverTheClockShows) {
-    MoveAll(1, 10);
+    AddPointsRule(1, 10);
     auto& local = info.localLeaderboardInfo;
     for (auto* timetable :
          {&local.refreshesByElapsedTimeSinceEventStarted, &local.refreshesByElapsedTimeSincePlayerScoreLastUpdated}) {
@@ -161,7 +161,7 @@ TEST_F(Leaderboards, OpponentsPlayEachHourOnceWhateverTheClockShows) {
 }
 
 TEST_F(Leaderboards, ShuffledRefreshTimesOccurOncePerTurn) {
-    MoveAll(1, 10);
+    AddPointsRule(1, 10);
     info.localLeaderboardInfo.refreshesByElapsedTimeRandomSincePlayerScoreLastUpdated = {{10}, {20}, {30}};
     auto table = Make();
     for (int turn = 1; turn <= 3; ++turn) {
@@ -178,7 +178,7 @@ TEST_F(Leaderboards, ShuffledRefreshTimesOccurOncePerTurn) {
 }
 
 TEST_F(Leaderboards, OpponentsPauseRepeatedly) {
-    MoveAll(1, 10, 2, 60);
+    AddPointsRule(1, 10, 2, 60);
     auto table = Make();
     for (int day = 1; day <= 3; ++day) {
         for (int step = 0; step < 5; ++step) table->RefreshLeaderboard(true);
@@ -188,7 +188,7 @@ TEST_F(Leaderboards, OpponentsPauseRepeatedly) {
 }
 
 TEST_F(Leaderboards, FrozenPlayersKeepTheirScore) {
-    MoveAll(1, 10);
+    AddPointsRule(1, 10);
     auto table = Make();
     const std::string frozen = table->GetLeaderboard().front().userId;
     table->FreezeScore(frozen, true);
@@ -198,7 +198,7 @@ TEST_F(Leaderboards, FrozenPlayersKeepTheirScore) {
 }
 
 TEST_F(Leaderboards, OpponentsPauseWhileOffline) {
-    MoveAll(1, 10);
+    AddPointsRule(1, 10);
     auto table = Make();
     table->InternetStatusChanged(false);
     table->RefreshLeaderboard(true);
@@ -209,7 +209,7 @@ TEST_F(Leaderboards, OpponentsPauseWhileOffline) {
 }
 
 TEST_F(Leaderboards, GoingOfflineDoesNotImproveThePlace) {
-    MoveAll(1, 10);
+    AddPointsRule(1, 10);
     auto table = Make();
     table->SubmitPlayerScore(1);
     table->InternetStatusChanged(false);

@@ -120,7 +120,8 @@ TEST_F(MergeQuests, NextChainIsKnownNearTheEndOfTheCurrentOne) {
     EXPECT_EQ(quests->CanStartOverOneChain(*chains["a"]), std::vector<const QuestConfig*>{chains["next"].get()});
     EXPECT_TRUE(quests->CompleteQuest("a"));
     EXPECT_EQ(quests->GetQuestsTargets(), (std::vector<KnownObjectInfo>{{Sweets, 0}}));
-    EXPECT_EQ(quests->CollectTargetsInWindow(), (std::vector<KnownObjectInfo>{{Sweets, 0}, {Sweets, 0}, {Sweets, 1}}))
+    EXPECT_EQ(quests->GetTargetsWithPreviousChains(),
+              (std::vector<KnownObjectInfo>{{Sweets, 0}, {Sweets, 0}, {Sweets, 1}}))
         << "items of the former chain must be included";
 }
 

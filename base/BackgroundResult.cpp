@@ -1,4 +1,4 @@
-#include "base/Beside.h"
+#include "base/BackgroundResult.h"
 
 #include <condition_variable>
 #include <deque>

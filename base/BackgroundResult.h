@@ -15,10 +15,10 @@ void RunInBackground(std::function<void()> work);
 /// and what `make` refers to must not change until it has ended. Copies share the result. The destructor of the last
 /// copy waits for the end of the computation.
 template <class T>
-class Beside {
+class BackgroundResult {
 public:
-    Beside() = default;
-    explicit Beside(std::function<T()> make) {
+    BackgroundResult() = default;
+    explicit BackgroundResult(std::function<T()> make) {
         // `make` is destroyed before the result is ready.
         const auto task = std::make_shared<std::packaged_task<T()>>(
             [make = std::move(make)]() mutable { return std::exchange(make, nullptr)(); });
