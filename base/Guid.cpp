@@ -5,15 +5,15 @@
 
 #include <cinttypes>
 #include <cstdio>
-#include <utility>
 
 namespace Base {
 
 std::string NewGuid() {
     std::string bytes;
-    while (bytes.size() < 16)
-        for (auto [randomBits, i] = std::pair(FreshSeed(), 0); i < 8; ++i, randomBits >>= 8)
-            bytes += static_cast<char>(randomBits);
+    while (bytes.size() < 16) {
+        const std::uint64_t randomBits = FreshSeed();
+        for (int shift = 0; shift < 64; shift += 8) bytes += static_cast<char>(randomBits >> shift);
+    }
     bytes[6] = static_cast<char>((bytes[6] & 0x0f) | 0x40); // these two bytes mark a random GUID (version 4)
     bytes[8] = static_cast<char>((bytes[8] & 0x3f) | 0x80);
     std::string guid = BytesToHex(bytes);

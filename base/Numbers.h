@@ -10,6 +10,7 @@ template <class To = int, class From>
 constexpr To Truncate(From value) {
     using IntegerLimits = std::numeric_limits<To>;
     using FloatLimits = std::numeric_limits<From>;
+    // max() + 1. Unlike max() itself, this power of two is never rounded.
     constexpr From firstBeyond = static_cast<From>(IntegerLimits::max() / 2 + 1) * 2;
     if (value != value) return 0;
     if (value > FloatLimits::max() || value <= static_cast<From>(IntegerLimits::min())) return IntegerLimits::min();

@@ -36,12 +36,11 @@ public:
 
     /// Calls the handlers in the order in which they subscribed, on the calling thread.
     void Raise(Message... message) const {
-        if (!HasSubscribers()) return;
+        if (!HasHandlers()) return;
         for (const auto current = Current(); auto& [id, handler] : *current) handler(message...);
     }
 
-    /// True if there is at least one handler.
-    bool HasSubscribers() const { return hasHandlers.load(std::memory_order_relaxed); }
+    bool HasHandlers() const { return hasHandlers.load(std::memory_order_relaxed); }
 
 private:
     using Handlers = std::vector<std::pair<std::uint64_t, Handler>>;

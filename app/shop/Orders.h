@@ -19,7 +19,7 @@ struct ShopItem {
     std::string ViewId; // what sells it
     /// For purchases with an effect on the current level, such as more moves: rewards that the player gets instead if
     /// the purchase is paid after the level, or if the game ends before the effect. After the effect, the seller must
-    /// call PurchaseManager::BroughtToLevel().
+    /// call PurchaseManager::FinishBringingToLevel().
     std::vector<RewardInfo> LateRewardInfos = {};
     std::string ReceiveReason = "bank"; // for analytics
     bool IsShownLater = false;          // the counters wait until the seller has shown the rewards

@@ -35,7 +35,7 @@ const std::string Delivery = "delivery";
 bool IsSameOffer(const ShopItem& a, const ShopItem& b) { return a.Id == b.Id && a.ViewId == b.ViewId; }
 
 /// Returns a predicate for orders of this product from this seller that have no transaction of the store yet.
-auto IsNamelessOrder(const StoreItem& product, const ShopItem& item) {
+auto IsOrderWithoutTransaction(const StoreItem& product, const ShopItem& item) {
     return [&product, &item](const ShopOrder& order) {
         return order.ProductId == product.ProductId && order.ViewId == item.ViewId && order.TransactionId.empty();
     };
@@ -149,7 +149,7 @@ bool PurchaseManager::IsUnderWay(const ShopItem& item) const {
 /// transaction.
 bool PurchaseManager::Order(const StoreItem& product, const ShopItem& item) {
     auto& orders = game.storage.GetOrCreateItem<ShopStorage>().Orders;
-    std::erase_if(orders, IsNamelessOrder(product, item));
+    std::erase_if(orders, IsOrderWithoutTransaction(product, item));
     orders.push_back({item, product.ProductId, ""});
     game.storage.MarkForSaving<ShopStorage>();
     OnOrdering.Raise(item);
@@ -200,7 +200,7 @@ void PurchaseManager::OnStoreAnswer(const std::shared_ptr<const Sale>& sale, con
 void PurchaseManager::UpdateOpenOrder(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer,
                                       bool isPending) {
     auto& orders = game.storage.GetOrCreateItem<ShopStorage>().Orders;
-    const auto order = std::ranges::find_if(orders, IsNamelessOrder(product, item));
+    const auto order = std::ranges::find_if(orders, IsOrderWithoutTransaction(product, item));
     if (order != orders.end() && isPending) order->TransactionId = answer.TransactionId;
     if (order != orders.end() && answer.Code == PurchaseItemResultCode::Canceled) orders.erase(order);
     game.storage.MarkForSaving<ShopStorage>();
@@ -294,7 +294,7 @@ void PurchaseManager::RaiseDelivering(const ShopItem& item, bool isLate) const {
 
 // --- rewards for a level
 
-void PurchaseManager::BroughtToLevel() {
+void PurchaseManager::FinishBringingToLevel() {
     isBringingToLevel = false;
     const auto isBrought = [](const ShopOrder& order) { return !order.HasFailed; };
     if (!std::erase_if(game.storage.GetOrCreateItem<ShopStorage>().Owed, isBrought)) return;
@@ -353,7 +353,7 @@ void PurchaseManager::TakeAlong() {
     if (const std::string account = game.account(); !account.empty()) deliveries.TakeAlong(account);
 }
 
-void PurchaseManager::DeliverForgotten(bool isShownLater) {
+void PurchaseManager::DeliverAgain(bool isShownLater) {
     if (Player().Progress.empty()) return;
     TakeAlong();
     for (ShopOrder& delivered : deliveries.Of(Player(), game.storage.GetOrCreateItem<ShopStorage>())) {
@@ -374,7 +374,7 @@ void PurchaseManager::DeliverIfAllowed() {
 
 void PurchaseManager::FinishPendingPurchases(bool isShownLater) {
     GiveOwedRewards(isShownLater);
-    DeliverForgotten(isShownLater);
+    DeliverAgain(isShownLater);
     const auto isDelivered = [this](const StorePurchase& purchase) { return IsDelivered(purchase); };
     const auto hasUnconfirmed = [&] { return std::ranges::any_of(Store.GetPendingPurchases(), isDelivered); };
     if (confirmationPause.IsOver() && hasUnconfirmed()) {

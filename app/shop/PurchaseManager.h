@@ -79,7 +79,7 @@ public:
     void RestorePurchases(std::function<void(const RestorePurchasesResult&)> done);
 
     /// Must be called when the part of a purchase that is for a level has been brought there.
-    void BroughtToLevel();
+    void FinishBringingToLevel();
 
     using Finder = std::function<std::optional<ShopItem>(const std::string& id)>;
     /// Adds a function that says what a product brings if there is no order for it, because it was bought on another
@@ -128,7 +128,7 @@ private:
     /// Keeps the delivery outside of the save, too (see Deliveries).
     void RememberDelivery(const std::string& key, const StoreItem& product, const ShopItem& item);
     /// Delivers what this device has already delivered into a save that was replaced, also by the save of an account.
-    void DeliverForgotten(bool isShownLater);
+    void DeliverAgain(bool isShownLater);
     void TakeAlong();
     void RaiseDelivering(const ShopItem& item, bool isLate) const;
     void ConfirmDelivered();

@@ -65,7 +65,7 @@ StorageItem* StorageManager::Find(Base::TypeKey key) {
     return entry != items.end() && entry->second.isInSave ? entry->second.item.get() : nullptr;
 }
 
-StorageItem* StorageManager::TryCreate(Base::TypeKey key) {
+StorageItem* StorageManager::TryFindOrCreate(Base::TypeKey key) {
     const Type* type = ActualType(key, "Trying to get or create '{0}' save storage with not actual version={1}");
     if (!type) return nullptr;
     const auto entry = items.find(type->name);
@@ -75,7 +75,7 @@ StorageItem* StorageManager::TryCreate(Base::TypeKey key) {
 }
 
 StorageItem& StorageManager::FindOrCreate(Base::TypeKey key) {
-    if (StorageItem* item = TryCreate(key)) return *item;
+    if (StorageItem* item = TryFindOrCreate(key)) return *item;
     throw std::logic_error(Format("{0} is an older version of its storage, and can't be created any more", key.Name()));
 }
 
@@ -103,7 +103,7 @@ StorageItem* StorageManager::Set(Base::TypeKey key, std::unique_ptr<StorageItem>
 }
 
 void StorageManager::MarkForSaving(Base::TypeKey key) {
-    if (!TryCreate(key)) return;
+    if (!TryFindOrCreate(key)) return;
     items.find(typesByClass.at(key).name)->second.json.clear();
     MarkForSaving();
 }
@@ -159,7 +159,7 @@ static std::string FormatRecord(StorageItem& item, int version) {
 }
 
 std::string StorageManager::FormatJson() {
-    // Records that are only updated for this text don't count as changes.
+    // Subscribers mark the records that they update for this text. This must not raise StorageMarkedForSaving.
     const bool wasSilent = std::exchange(isMarkSilent, true);
     Formatting.RaiseGuarded([] { Engine::Log::Exception("a subscriber to StorageManager::Formatting"); });
     isMarkSilent = wasSilent;

@@ -137,7 +137,8 @@ private:
     const Type* ActualType(Base::TypeKey key, std::string_view refusal) const;
 
     StorageItem* Find(Base::TypeKey key);
-    StorageItem* TryCreate(Base::TypeKey key);
+    /// Returns null for an older class.
+    StorageItem* TryFindOrCreate(Base::TypeKey key);
     StorageItem& FindOrCreate(Base::TypeKey key);
     StorageItem* Set(Base::TypeKey key, std::unique_ptr<StorageItem> item);
     void MarkForSaving(Base::TypeKey key);

@@ -42,7 +42,7 @@ namespace {
 
 const std::string Folder = std::filesystem::temp_directory_path() / ("light-bench-" + std::to_string(getpid()));
 
-/// Returns the CPU time of this thread or, with another clock, of the whole game. Other programs don't influence it.
+/// Returns the time of a clock: by default the CPU time of this thread, which other programs don't influence.
 double Milliseconds(clockid_t clock = CLOCK_THREAD_CPUTIME_ID) {
     timespec time{};
     clock_gettime(clock, &time);

@@ -16,14 +16,14 @@ public:
     void AddBytes(const T* first, std::size_t count) {
         static_assert(sizeof(T) % 4 == 0 && std::is_trivially_copyable_v<T>);
         const auto* const bytes = reinterpret_cast<const char*>(first);
-        const std::size_t size = count * sizeof(T), pairs = size / 8 * 8;
-        for (std::size_t i = 0; i < pairs; i += 8) {
+        const std::size_t size = count * sizeof(T), roundedSize = size / 8 * 8;
+        for (std::size_t i = 0; i < roundedSize; i += 8) {
             std::uint64_t value;
             std::memcpy(&value, bytes + i, sizeof value);
             Add(value);
         }
         std::uint32_t last = 0;
-        if (pairs < size) std::memcpy(&last, bytes + pairs, sizeof last);
+        if (roundedSize < size) std::memcpy(&last, bytes + roundedSize, sizeof last);
         Add(last);
     }
     template <class T>

@@ -235,10 +235,9 @@ void GraphicsDevice::Gpu::SetStencil(const Stencil& stencil, const Values& value
     glStencilOp(GL_KEEP, GL_KEEP, isVisible ? GL_KEEP : stencil.change == Change::RaiseLevel ? GL_INCR : GL_DECR);
     GLenum test = GL_EQUAL;
     if (isVisible) {
-        constexpr int outside = 6, always = 8; // of "_StencilComp"; all other values: inside the masks
         const int comparison = static_cast<int>(values.Number("_StencilComp"));
-        if (comparison == always) return glStencilFunc(GL_ALWAYS, 0, 0);
-        if (comparison == outside) test = GL_NOTEQUAL;
+        if (comparison == StencilComp::Always) return glStencilFunc(GL_ALWAYS, 0, 0);
+        if (comparison == StencilComp::Outside) test = GL_NOTEQUAL;
     }
     GLuint bits = LevelBits, reference = stencil.level;
     if (stencil.spriteMasks != SpriteMasks::Ignored) {

@@ -9,6 +9,12 @@ namespace Engine {
 
 class Shader;
 
+/// Values of "_StencilComp": where a surface is seen, relative to the masks around it. All other values count as
+/// Inside.
+namespace StencilComp {
+constexpr int Inside = 3, Outside = 6, Always = 8;
+}
+
 /// How a surface is drawn: a shader and its values. A copy is independent of the original.
 class Material : public ShaderValues {
 public:

@@ -37,12 +37,12 @@ void ParticleEffect::Enabled() {
 
 void ParticleEffect::Disabled() {
     particles.clear();
-    isPlaying = isEmitting = false;
+    isPlaying = mayEmit = false;
 }
 
 void ParticleEffect::Begin() {
     if (isPlaying && IsEmitting()) return;
-    isPlaying = isEmitting = true;
+    isPlaying = mayEmit = true;
     time = -delay;
     pendingParticles = 0;
     random =
@@ -51,7 +51,7 @@ void ParticleEffect::Begin() {
 }
 
 void ParticleEffect::End() {
-    isPlaying = isEmitting = false;
+    isPlaying = mayEmit = false;
     Stopped.RaiseGuarded([] { Log::Exception("a handler of the end of an effect"); });
 }
 
@@ -60,7 +60,7 @@ void ParticleEffect::Play(bool withChildren) {
 }
 
 void ParticleEffect::Stop(bool withChildren) {
-    ForEachBelow(withChildren, [](ParticleEffect& effect) { effect.isEmitting = false; });
+    ForEachBelow(withChildren, [](ParticleEffect& effect) { effect.mayEmit = false; });
 }
 
 void ParticleEffect::StopAndClear(bool withChildren) {
@@ -92,7 +92,7 @@ void ParticleEffect::Advance(float seconds) {
     Move(seconds);
     const float from = time;
     time += seconds;
-    if (!isEmitting || time <= 0) return;
+    if (!mayEmit || time <= 0) return;
     EmitDue(from, loop ? time : std::min(time, duration));
 }
 

@@ -77,7 +77,7 @@ public:
     void RunTo(float seconds);
 
     bool IsPlaying() const { return isPlaying; }
-    bool IsEmitting() const { return isEmitting && (loop || time < duration); }
+    bool IsEmitting() const { return mayEmit && (loop || time < duration); }
     bool IsAlive(bool withChildren = true) const;
     std::size_t Count() const { return particles.size(); }
     std::vector<Particle>& Particles() { return particles; }
@@ -110,7 +110,8 @@ private:
 
     std::vector<Particle> particles;
     Base::Random random{1};
-    bool isPlaying = false, isEmitting = false, isOnCanvas = false;
+    bool isPlaying = false, isOnCanvas = false;
+    bool mayEmit = false; // from the start until Stop() or End(), also after `duration`
     int timesPlayed = 0;
     float time = 0;             // since the start, without the delay; below 0 during the delay
     float pendingParticles = 0; // part of a particle that is still to be emitted

@@ -57,8 +57,8 @@ void Graphic::Draw(Painter& painter, Color tint, const std::optional<Base::Rect>
         last.bounds = {low.x, low.y, high.x - low.x, high.y - low.y};
     }
     const Material& usualMaterial = stateMaterial ? *stateMaterial : *SharedMaterial();
-    constexpr int inside = 3; // value of graphics that are only seen inside their mask
-    if (visibleArea && !last.bounds.Overlaps(*visibleArea) && usualMaterial.Int("_StencilComp") == inside) return;
+    if (visibleArea && !last.bounds.Overlaps(*visibleArea) && usualMaterial.Int("_StencilComp") == StencilComp::Inside)
+        return;
     for (std::size_t i = 0; i < last.parts.size(); ++i) {
         const Part& part = last.parts[i];
         painter.Draw(last.worldVertices[i], part.shape.triangles, part.texture.get(),

@@ -196,7 +196,7 @@ void SecondWindFeatureController::Bought(const SecondWindRewardsInfo& info) {
             lot.Boosters.emplace_back(
                 static_cast<InGameBonusType>(reward.StartBooster().value_or(StartBoosterType::Seeker)), reward.Amount);
     }
-    game.shop.purchases.BroughtToLevel();
+    game.shop.purchases.FinishBringingToLevel();
     game.match3.GoOnWith(std::move(lot));
 }
 

@@ -48,7 +48,7 @@ private:
 
     template <class Text>
     static void Send(const TextChannel& channel, const Text& text) {
-        if (!channel.HasSubscribers()) return;
+        if (!channel.HasHandlers()) return;
         if constexpr (std::is_invocable_v<const Text&>)
             channel.Raise(text());
         else

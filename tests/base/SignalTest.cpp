@@ -71,7 +71,7 @@ TEST(SharedSignal, HandlerMayOwnAnotherSubscription) {
         signal.Subscribe([inner = std::make_shared<Connection>(signal.Subscribe([] {}))] { EXPECT_TRUE(inner); });
     signal.Raise();
     outer.Disconnect(); // destroys the handler, which ends the inner subscription
-    EXPECT_FALSE(signal.HasSubscribers());
+    EXPECT_FALSE(signal.HasHandlers());
 }
 
 TEST(Connections, KeepOnlyLiveSubscriptions) {

@@ -94,8 +94,8 @@ void InputManager::Update() {
         startPoint = lastPoint = input.PressPosition();
     }
     if (hasTapStarted && input.IsHeld()) {
-        // In a slow frame, a finger that has just touched the screen has moved on already.
         if (!hasBegun) tapTimer += App().clock.Delta();
+        // Checked from the first frame on: if it is slow, the finger has already moved since the touch.
         const Base::Vector2 offset = OffsetToPointer(startPoint);
         if (DragType == Dodi::DragType::None && offset.Length() > DragLength)
             DragType = IsHorizontal(offset) ? Dodi::DragType::Horizontal : Dodi::DragType::Vertical;

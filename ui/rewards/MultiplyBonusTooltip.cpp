@@ -32,7 +32,8 @@ void MultiplyBonusTooltip::Setup(const MultiplyBonusTooltipContext& context) {
     }
     const std::string factor = std::to_string(context.multiplier);
     const auto capacity = static_cast<std::size_t>(std::max(lineItemsCapacity, 1));
-    while (levelsRoot->ChildCount() * capacity < context.icons.size()) AddLine(); // copied while they are empty
+    // Before the first item is added: AddLine() may copy a line, with all its items.
+    while (levelsRoot->ChildCount() * capacity < context.icons.size()) AddLine();
     for (std::size_t i = 0; i < context.icons.size(); ++i) {
         auto& line = levelsRoot->Child(i / capacity);
         line.SetActive(true);

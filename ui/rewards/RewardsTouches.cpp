@@ -17,7 +17,7 @@ void RewardsTouches::Initialize() {
     clicks = continueButton->Clicked.Subscribe([this] { ++count; });
 }
 
-void RewardsTouches::WaitFor(float seconds, RewardsReady part) {
+void RewardsTouches::CountAfter(float seconds, RewardsReady part) {
     if (part >= ready) readyAt = std::max(readyAt, App().clock.Now() + seconds);
 }
 

@@ -26,14 +26,14 @@ public:
     void Describe(Base::Fields& f);
     void Initialize();
 
-    /// Resets all calls of WaitFor().
+    /// Forgets all calls of CountAfter().
     void Reset() { readyAt = 0; }
-    /// Notes that a part of the window will be visible after so many seconds. BeginToCount() waits until then, unless
-    /// touches count without this part: see RewardsReady.
-    void WaitFor(float seconds, RewardsReady part = RewardsReady::WithAll);
+    /// Lets touches count only after so many seconds, when a part of the window will be visible. Does nothing if
+    /// touches count without this part: see RewardsReady. Returns at once; BeginToCount() does the waiting.
+    void CountAfter(float seconds, RewardsReady part = RewardsReady::WithAll);
     /// Ends when everything is there, and begins to count.
     Engine::Routine BeginToCount();
-    /// Returns the touches since BeginToCount().
+    /// Returns the touches since BeginToCount(). The reference follows further touches.
     const int& Count() const { return count; }
 
 private:

@@ -80,14 +80,14 @@ void RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
 /// The title may appear only after the chest was opened.
 Engine::Routine RewardsWindow::ShowChest(PaidRewards paid) {
     FadeIn();
-    touches.WaitFor(words.ShowInfo(animationsConfig.words));
+    touches.CountAfter(words.ShowInfo(animationsConfig.words));
     if (!praisesAfterOpening) ShowTitle(paid);
     co_await AnimateChest(paid);
     co_await WaitForHits();
     if (appearSound != chestSound) PlaySound(appearSound); // the chest has made this sound before
     if (praisesAfterOpening) ShowTitle(paid);
     co_await chest.Open(paid.chest, Object(), animationsConfig.chest);
-    touches.WaitFor(words.toTake.Show(animationsConfig.showPressToTakeAfterOpening), RewardsReady::WithTheLine);
+    touches.CountAfter(words.toTake.Show(animationsConfig.showPressToTakeAfterOpening), RewardsReady::WithTheLine);
     co_await AnimateRewards(paid);
     for (const auto& view : row.Views()) PlayEffect(readyEffect, view->Object());
     co_await WaitForTouch();
@@ -96,12 +96,12 @@ Engine::Routine RewardsWindow::ShowChest(PaidRewards paid) {
 
 Engine::Routine RewardsWindow::ShowRow(PaidRewards paid) {
     FadeIn();
-    touches.WaitFor(words.ShowInfo(animationsConfig.words));
+    touches.CountAfter(words.ShowInfo(animationsConfig.words));
     words.ShowCaption();
     ShowTitle(paid);
     PlaySound(appearSound);
     Engine::CallAfter(animationsConfig.raysDelay, *this, [this] { rays->SetActive(true); });
-    touches.WaitFor(words.toTake.Show(animationsConfig.showPressToTakeDelay), RewardsReady::WithTheLine);
+    touches.CountAfter(words.toTake.Show(animationsConfig.showPressToTakeDelay), RewardsReady::WithTheLine);
     co_await AnimateRewards(paid);
     if (paid.onLanded) paid.onLanded();
     co_await WaitForTouch();
@@ -149,7 +149,7 @@ void RewardsWindow::Prepare(const PaidRewards& paid, int coinsBefore) {
 float RewardsWindow::FadeIn() {
     const float seconds = dark.FadeIn();
     counters.Appear(CoinsCounter::AtOnce);
-    touches.WaitFor(seconds);
+    touches.CountAfter(seconds);
     return seconds;
 }
 
@@ -166,7 +166,7 @@ Engine::Tween RewardsWindow::FadeOut(const PaidRewards& paid) const {
 }
 
 void RewardsWindow::ShowTitle(const PaidRewards& paid) {
-    touches.WaitFor(words.ShowTitles(paid, IsHeavy(paid), animationsConfig.words, *this));
+    touches.CountAfter(words.ShowTitles(paid, IsHeavy(paid), animationsConfig.words, *this));
     if (announcesTwice && !paid.titleTerm.empty() && paid.chest.empty())
         Engine::CallAfter(IsHeavy(paid) ? arrival.Duration() : animationsConfig.words.showHeavyTitleDelay, *this,
                           [this] { words.Announce(); });
@@ -180,7 +180,7 @@ Engine::Routine RewardsWindow::WaitForTouch() {
 
 Engine::Routine RewardsWindow::WaitForHits() {
     chest.BeginToWait();
-    touches.WaitFor(words.toOpen.Show(), RewardsReady::WithTheLine);
+    touches.CountAfter(words.toOpen.Show(), RewardsReady::WithTheLine);
     co_await touches.BeginToCount();
     co_await chest.WaitForHits(touches.Count());
     words.toOpen.Hide();

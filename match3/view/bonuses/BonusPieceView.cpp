@@ -118,7 +118,7 @@ void BonusPieceView::Fuse(const ICellObject& other, bool isFirstRole) {
 void BonusPieceView::GoOff() {
     Explode();
     PlayOwn("Destroy");
-    LeaveAfter(StaysAfterDeath());
+    LeaveAfter(TimeAfterDeath());
 }
 
 void BonusPieceView::LeaveAfter(DeltaTime time) {
@@ -139,7 +139,7 @@ void BombView::OnInit() {
 void BombView::GoOff() {
     Explode();
     PlayOwn("Destroy");
-    ActionScheduler.AddAction("leave", StaysAfterDeath(), [this] { SetShown(false); });
+    ActionScheduler.AddAction("leave", TimeAfterDeath(), [this] { SetShown(false); });
 }
 
 void BombView::Explode() {

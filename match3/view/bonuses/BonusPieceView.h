@@ -37,8 +37,8 @@ protected:
     /// Called when the player has swapped the piece with `other`, and both merge. The view flies there and then ends.
     /// `isFirstRole` is true for the piece that the player has moved.
     virtual void Fuse(const ICellObject& other, bool isFirstRole);
-    /// How long the view stays visible after GoOff().
-    virtual DeltaTime StaysAfterDeath() const { return DeltaTime(100); }
+    /// Returns how long the view stays visible after GoOff().
+    virtual DeltaTime TimeAfterDeath() const { return DeltaTime(100); }
 
     void Play(const char* clip, const char* next = "idle");
     void SetShown(bool isShown);

@@ -130,7 +130,7 @@ void HelicopterView::OnInit() {
     events += Flight().UpdateTarget.Subscribe([this] { SetOff(); });
     if (!Flight().Cargo()) events += Flight().BeforeDamage.Subscribe([this] { GlowCell(Flight().Target()); });
     if (Flight().Path()) SetOff();
-    Load();
+    SetUpCargo();
     Sorter.SetActiveOn();
     if (!Flight().Cargo()) return; // the seeker plays the sound
     const bool carriesBomb = dynamic_cast<const ColorlessSeekerCargoBombCellObjectData*>(Flight().Cargo().get());
@@ -151,7 +151,7 @@ void HelicopterView::OnChangedCell() {
                               std::make_shared<SmoothMirrorAnimation>(Along, Back, movement, layer));
 }
 
-void HelicopterView::Load() {
+void HelicopterView::SetUpCargo() {
     constexpr DeltaTime CrossDelay(30);
     cargo->SetActive(Flight().Cargo() != nullptr);
     ShowCargo(Flight().Cargo().get(), *bomb, *rocket);

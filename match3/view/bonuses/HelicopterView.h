@@ -91,7 +91,7 @@ protected:
 
 private:
     const IHelicopter& Flight() const;
-    void Load();
+    void SetUpCargo();
     void SetOff();
     void Fly(DeltaTime dTime);
     void Swing(DeltaTime dTime);

@@ -21,7 +21,7 @@ void SeekerView::OnInit() {
     });
 }
 
-DeltaTime SeekerView::StaysAfterDeath() const {
+DeltaTime SeekerView::TimeAfterDeath() const {
     return static_cast<const IColorlessSeekerCellObject&>(Observer()).SpawnTime();
 }
 

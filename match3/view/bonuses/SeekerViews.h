@@ -13,7 +13,7 @@ public:
 protected:
     void OnInit() override;
     void Fuse(const ICellObject& other, bool isFirstRole) override;
-    DeltaTime StaysAfterDeath() const override;
+    DeltaTime TimeAfterDeath() const override;
 
 private:
     struct LateEffect {

@@ -20,13 +20,13 @@ void BirdHouseView::OnInit() {
     StateBasedCellObjectView::OnInit();
     if (const auto* preGame =
             house.Owner()->Owner().GetComponent<IPreGameAnimationBoardComponent>()) // null in the editor
-        events += preGame->AnimationEnded.Subscribe([this] { Open(true); });
+        events += preGame->AnimationEnded.Subscribe([this] { SetOpen(true); });
     events += house.Score.Subscribe([this] {
         const auto* health = Observer().GetComponent<IHealthCellObjectComponent>();
         Play({"shoot", 0, true});
         PlayOwn(health && health->Health() < 1 ? "Destroy" : "Damage");
     });
-    events += house.ScoreEnded.Subscribe([this] { Open(false); });
+    events += house.ScoreEnded.Subscribe([this] { SetOpen(false); });
     if (broken)
         events += house.Died.Subscribe([this] {
             PlayEndSound();
@@ -48,7 +48,7 @@ void BirdHouseView::FatalDamageReceived() {
     group.SetOrder(1);
 }
 
-void BirdHouseView::Open(bool isOpen) {
+void BirdHouseView::SetOpen(bool isOpen) {
     isOpened = isOpen;
     UpdateLook();
     Play(isOpen ? openAnimation : closedAnimation);

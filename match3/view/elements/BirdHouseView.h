@@ -26,7 +26,7 @@ protected:
     void FatalDamageReceived() override;
 
 private:
-    void Open(bool isOpen);
+    void SetOpen(bool isOpen);
 
     std::vector<GradeData> ofBirds;         // replace the grades for houses with birds instead of letters
     Base::Vector2 place;                    // position of the opening, in cells

@@ -79,7 +79,7 @@ void GrowingIceView::StretchBackground() const {
     };
     const Base::Vector3 low = corner(bounds.MinX, bounds.MinY), high = corner(bounds.MaxX + 1, bounds.MaxY + 1);
     for (auto* tiles : mask->Object().GetAllBelow<Engine::TileMap>()) {
-        ShowBehind(tiles->OwnValues(), *background, {{}, background->pixelSize});
+        SetPictureBehind(tiles->OwnValues(), *background, {{}, background->pixelSize});
         tiles->OwnValues().SetInt("_InWorld", 1);
         tiles->OwnValues().SetVector("_Area", {low.x, low.y, high.x, high.y});
     }

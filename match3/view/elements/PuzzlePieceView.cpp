@@ -10,7 +10,7 @@ namespace Puzzle::Match3 {
 
 using Base::Vector2;
 
-void ShowBehind(Engine::ShaderValues& values, const Engine::Sprite& picture, PicturePart part) {
+void SetPictureBehind(Engine::ShaderValues& values, const Engine::Sprite& picture, PicturePart part) {
     const Vector2 from = picture.TexturePoint(part.from), to = picture.TexturePoint(part.to);
     values.SetTexture("_Behind", picture.texture);
     values.SetVector("_Part", {from.x, from.y, to.x, to.y});
@@ -57,7 +57,7 @@ void PuzzlePieceView::LateUpdate() {
     const Vector2 corner(static_cast<float>(position.X) + config->XOffset,
                          static_cast<float>(position.Y) + config->YOffset);
     Engine::ShaderValues& values = renderer->OwnValues();
-    ShowBehind(values, picture, {corner * cell, (corner + Vector2(2, 2)) * cell});
+    SetPictureBehind(values, picture, {corner * cell, (corner + Vector2(2, 2)) * cell});
     const Vector2 from = shapeSprite.TexturePoint({}), to = shapeSprite.TexturePoint(shapeSprite.pixelSize);
     values.SetVector("_Area", {from.x, from.y, to.x, to.y});
 }

@@ -15,11 +15,12 @@ class SpriteRenderer;
 
 namespace Puzzle::Match3 {
 
-/// Part of a picture in pixels. A renderer with the shader "PictureBehind" shows it.
+/// Part of a picture, in pixels.
 struct PicturePart {
     Base::Vector2 from, to;
 };
-void ShowBehind(Engine::ShaderValues& values, const Engine::Sprite& picture, PicturePart part);
+/// Sets what a renderer with the shader "PictureBehind" shows. `values` are those of the renderer.
+void SetPictureBehind(Engine::ShaderValues& values, const Engine::Sprite& picture, PicturePart part);
 
 /// Picture for treasure maps of one size.
 struct TreasureMapItemConfig {

@@ -89,7 +89,8 @@ void SlotMachineView::Spin(std::size_t reel, std::shared_ptr<Engine::Sprite> fin
 
 void SlotMachineView::OnUpdate(DeltaTime dTime) {
     constexpr float TurnsPerSecond = 20;
-    static const Base::Curve scaleCurve({{0, 1}, {0.08f, 0.8f}, {0.22f, 1.3f}, {0.36f, 0.95f}, {0.5f, 1}}); // scale
+    // Size of a prize over its highlightTime.
+    static const Base::Curve scaleCurve({{0, 1}, {0.08f, 0.8f}, {0.22f, 1.3f}, {0.36f, 0.95f}, {0.5f, 1}});
     StateBasedCellObjectView::OnUpdate(dTime);
     for (std::size_t i = 0; i < states.size(); ++i) {
         Reel& reel = states[i];

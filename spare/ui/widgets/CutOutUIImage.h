@@ -8,10 +8,7 @@ namespace Dodi {
 /// Image below a Mask that is drawn outside of the mask instead of inside, for example a dimming with a hole.
 class CutOutUIImage final : public Engine::Image {
 protected:
-    void Created() override {
-        constexpr int notEqual = 6;
-        OwnMaterial().SetInt("_StencilComp", notEqual);
-    }
+    void Created() override { OwnMaterial().SetInt("_StencilComp", Engine::StencilComp::Outside); }
 };
 
 } // namespace Dodi

@@ -70,7 +70,7 @@ void Timer::Initialize(const ITimeChecker& newTime, std::shared_ptr<TimerLogic> 
     showsSeconds = canShowEmptySeconds;
     untilUpdate = 0;
     isInitialized |= bool(logic);
-    if (logic && logic->IsOver()) Show();
+    if (logic && logic->IsOver()) UpdateText();
 }
 
 void Timer::Update() {
@@ -80,16 +80,16 @@ void Timer::Update() {
     untilUpdate = 1;
     if (!logic) return Engine::Log::Error("timerLogic is null");
     logic->CustomUpdate(time->CheckedDateUtc());
-    if (logic->IsInitialized()) Show();
+    if (logic->IsInitialized()) UpdateText();
 }
 
-void Timer::Show() {
+void Timer::UpdateText() {
     const bool isUp = type == TimerCountingType::Up;
-    if (logic->IsOver()) return ShowTime(isUp ? GetTimeString(logic->Duration()) : "");
-    ShowTime(GetTimeString(isUp ? logic->ElapsedTime() : logic->LeftTime(), {.forceShowSeconds = showsSeconds}));
+    if (logic->IsOver()) return SetText(isUp ? GetTimeString(logic->Duration()) : "");
+    SetText(GetTimeString(isUp ? logic->ElapsedTime() : logic->LeftTime(), {.forceShowSeconds = showsSeconds}));
 }
 
-void Timer::ShowTime(const std::string& text) const {
+void Timer::SetText(const std::string& text) const {
     timerText->SetText(text);
     if (isNeedRecalculateSize && rootTransform) rootTransform->SetSize(timerText->PreferredSize());
 }

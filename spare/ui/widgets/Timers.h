@@ -111,8 +111,8 @@ protected:
     void Update() override;
 
 private:
-    void Show();
-    void ShowTime(const std::string& text) const;
+    void UpdateText();
+    void SetText(const std::string& text) const;
 
     Engine::Ref<Engine::Text> timerText;
     Engine::Ref<Engine::RectTransform> rootTransform; // resized to the text if isNeedRecalculateSize is set
