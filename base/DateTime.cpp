@@ -237,11 +237,11 @@ std::optional<DateTime> DateTime::FromText(std::string_view text) {
     const DateTime date = *day + reader.Time(false);
     const bool isUtc = reader.Take('Z');
     const bool isBehind = !isUtc && reader.Take('-');
-    const bool isLocal = isBehind || (!isUtc && reader.Take('+'));
+    const bool hasOffset = isBehind || (!isUtc && reader.Take('+'));
     TimeSpan offset;
-    if (isLocal) offset = reader.Time(false);
+    if (hasOffset) offset = reader.Time(false);
     if (!reader.valid || !reader.rest.empty()) return {};
-    if (isLocal) return date.ToUtc(isBehind ? -offset : offset).ToLocal();
+    if (hasOffset) return date.ToUtc(isBehind ? -offset : offset).ToLocal();
     return date.As(isUtc ? DateKind::Utc : DateKind::Unset);
 }
 
@@ -314,7 +314,7 @@ std::optional<DateTime> DateTime::FromBinary(std::int64_t binary) {
         kind = DateKind::Local;
         if (ticks > binaryRange - TimeSpan::TicksPerDay) ticks -= binaryRange;
         ticks += DeviceOffsetAt(DateTime(ticks).Ticks()).Ticks();
-        if (ticks < 0) ticks += TimeSpan::TicksPerDay;
+        if (ticks < 0) ticks += TimeSpan::TicksPerDay; // the device was in another time zone then
     }
     if (ticks < 0 || ticks > lastTick) return {};
     return DateTime(ticks, kind);

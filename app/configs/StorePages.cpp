@@ -20,8 +20,8 @@ bool ShowStorePage() {
 bool ShowRateUs() {
     auto& device = Engine::App().device;
     const auto* page = RateUsManagerConfig::Instance();
-    const bool isPhone = device.platform == Engine::PlatformKind::Android;
-    return page && isPhone && device.OpenAddress(page->GooglePlayUrl);
+    const bool isAndroid = device.platform == Engine::PlatformKind::Android;
+    return page && isAndroid && device.OpenAddress(page->GooglePlayUrl);
 }
 
 } // namespace Dodi

@@ -93,7 +93,7 @@ std::int64_t AssetManager::GetDownloadSize(const std::vector<std::string>& label
     return bytes;
 }
 
-bool AssetManager::HasRoomFor(const std::vector<std::string>& labels) const {
+bool AssetManager::HasSpaceFor(const std::vector<std::string>& labels) const {
     return HasSpace(GetDownloadSize(labels));
 }
 

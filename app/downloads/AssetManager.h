@@ -54,7 +54,7 @@ public:
 
     std::int64_t GetDownloadSize(const std::vector<std::string>& labels) const override;
     /// Returns true if the device has space for all that is missing of these packages.
-    bool HasRoomFor(const std::vector<std::string>& labels) const;
+    bool HasSpaceFor(const std::vector<std::string>& labels) const;
     /// Returns the bytes of these packages, including what is there already.
     std::int64_t GetTotalSize(const std::vector<std::string>& labels) const;
     /// Gives up after a failure, unlike DownloadAssetsByLabels().

@@ -94,6 +94,7 @@ public:
     bool HasAdsStartBoosters() const;
 
     bool IsStartBoosterInfinity(StartBoosterType type) const { return InfinityTimeLeft(type) > Base::TimeSpan(); }
+    /// Returns the time left. First corrects the saved times if the device's clock was changed.
     Base::TimeSpan InfinityTimeLeft(StartBoosterType type) const;
     /// Makes a booster unlimited for a while. If it is still locked, the time begins with the first call of
     /// ResetStartBoosterSelection() or TakeBoostersToSpawn() after the player has reached its level.

@@ -59,7 +59,7 @@ ConsumableContainerSaveData& ConsumableContainersStorage::Of(ConsumableType type
     return found == Consumables.end() ? Consumables.emplace_back(ConsumableContainerSaveData{type}) : *found;
 }
 
-void Consumables::Count(ConsumableType type, int count, ExpenseType expenseType) {
+void Consumables::AddWithoutReport(ConsumableType type, int count, ExpenseType expenseType) {
     ConsumableContainerSaveData& container = ContainerOf(type);
     if (expenseType == ExpenseType::Free) container.FreeContentCount = AddLimited(container.FreeContentCount, count);
     if (expenseType == ExpenseType::Paid) container.PaidContentCount = AddLimited(container.PaidContentCount, count);
@@ -67,7 +67,7 @@ void Consumables::Count(ConsumableType type, int count, ExpenseType expenseType)
 }
 
 void Consumables::Add(ConsumableType type, int count, ExpenseType expenseType, const std::string& reason) {
-    Count(type, count, expenseType);
+    AddWithoutReport(type, count, expenseType);
     unreported.push_back({type, count, expenseType, reason});
     if (!isCollecting) Report();
 }

@@ -51,8 +51,8 @@ public:
     Base::Signal<const GameValuesChange&> Changed;
 
     void Add(ConsumableType type, int count, ExpenseType expenseType, const std::string& reason);
-    /// Like Add(), but without a report.
-    static void Count(ConsumableType type, int count, ExpenseType expenseType);
+    /// Like Add(), but analytics are not told. A negative `count` takes something away.
+    static void AddWithoutReport(ConsumableType type, int count, ExpenseType expenseType);
     /// Returns Free if only free amounts were taken, else Paid. If `purpose` is empty, the amount is the price of what
     /// is added next, and both are reported together.
     ExpenseType Spend(ConsumableType type, int count, const std::string& purpose);

@@ -31,6 +31,7 @@ public:
     bool IsMaxLives() const { return CurrentLivesCount() >= MaxLivesCount(); }
     Base::TimeSpan NextLifeRecoveryTimeLeft() const;
     bool IsInfinityLives() const { return InfinityLivesModeTimeLeft() > Base::TimeSpan(); }
+    /// Returns the time left. First corrects the saved times if the device's clock was changed.
     Base::TimeSpan InfinityLivesModeTimeLeft() const;
     /// Returns true if the player has a life or unlimited lives.
     bool CanPlay() const { return CurrentLivesCount() > 0 || IsInfinityLives(); }

@@ -41,9 +41,9 @@ struct MultiplyBonusTooltipContext {
 class IMultiplierTooltipContextProvider {
 public:
     virtual ~IMultiplierTooltipContextProvider() = default;
-    /// Returns the present multiplier.
+    /// Returns the tooltip for the present multiplier.
     virtual MultiplyBonusTooltipContext GetTooltipContext() const = 0;
-    /// Returns the multiplier that this reward brings.
+    /// Returns the tooltip for the multiplier that this reward brings.
     virtual MultiplyBonusTooltipContext GetTooltipContextByReward(const std::string& subtype) const = 0;
 };
 
@@ -60,14 +60,15 @@ public:
     Base::Signal<Base::DateTime> OnMultiplierModeEndTimeChanged;
 
     bool IsMultiplierActive() const { return TimeLeft() > Base::TimeSpan() || PlaysLeft() > 0; }
+    /// Returns the time left. First corrects the saved times if the device's clock was changed.
     Base::TimeSpan TimeLeft() const;
     int PlaysLeft() const;
     int MultiplierFactor() const { return IsMultiplierActive() || wasActiveInSession ? 2 : 1; }
 
     void StartOrExtendMultiplierMode(Base::TimeSpan duration);
     void IncreaseAvailablePlaysCount(int count);
-    /// Uses up one of PlaysLeft(), for a level that begins. After the last one, MultiplierFactor() stays 2 for the
-    /// rewards of this level, until ResetLocalData() is called.
+    /// Reduces PlaysLeft() when a level begins. After the last one, MultiplierFactor() stays 2 for the rewards of this
+    /// level, until ResetLocalData() is called.
     void DecreaseAvailablePlaysCount(int count = 1);
     void ResetLocalData() { wasActiveInSession = false; }
 
@@ -80,7 +81,7 @@ private:
 
     const CheckedTime now;
     const std::function<Icons()> findCollections;
-    bool wasActiveInSession = false;
+    bool wasActiveInSession = false; // the present level has used up the last of PlaysLeft()
 };
 
 } // namespace Dodi

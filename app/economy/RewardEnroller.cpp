@@ -66,7 +66,8 @@ constexpr Kind Kinds[] = {
     {"Lives", [](std::string_view subtype) { return subtype == Infinity || subtype == "Count"; }},
     {.type = "Multiplier",
      .isValidSubtype = [](std::string_view subtype) { return subtype == "x2" || subtype == "Count"; },
-     .isLevelButtonTarget = true},
+     .isLevelButtonTarget = true,
+     .isTimer = true},
     {.type = "IngameBooster",
      .isValidSubtype = [](std::string_view subtype) { return Find(InGameBoosters, subtype) != nullptr; },
      .isLevelButtonTarget = true},
@@ -134,7 +135,6 @@ std::optional<StartBoosterType> RewardInfo::StartBooster() const {
 }
 
 bool RewardInfo::IsTimer() const {
-    if (Type == "Multiplier") return true;
     return KindOf(*this).isTimer || ((Type == "StartLevelBooster" || Type == "Lives") && Subtype.starts_with(Infinity));
 }
 

@@ -73,7 +73,7 @@ enum class PlacementFrequencyType : std::int32_t {
     PerTime = 1,               // seconds between two ads
     LimitAdsWatched = 2,       // ads in total; with PerTime: ads before the first pause
     PerMatch3Level = 3,        // in every `count`th level
-    PerLevelAttempt = 4,       // until moves were bought so often in a level
+    PerLevelAttempt = 4,       // while moves were bought fewer than `count` times in this level
     PerAdsWatchedForChest = 6, // once the chest has so many films
 };
 ENUM_NAMES(PlacementFrequencyType, None, PerTime, LimitAdsWatched, PerMatch3Level, PerLevelAttempt,

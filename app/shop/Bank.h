@@ -89,7 +89,8 @@ public:
 
     void AddMiddleware(const IBankSegmentationMiddleware& middleware);
     void RemoveMiddleware(const IBankSegmentationMiddleware& middleware);
-    bool IsModified() const { return !middlewares.empty(); }
+    /// Returns true while a feature raises the coins of products.
+    bool IsSaleRunning() const { return !middlewares.empty(); }
     /// Returns 1 without middlewares. The factors of several are added up.
     float MultiplierOf(const std::string& shopItemId, bool isByDefault = true) const;
 

@@ -137,7 +137,8 @@ void BattlePassMessageWindow::Describe(Base::Fields& f) {
 }
 
 void BattlePassMessageWindow::SetWindowData(MessageType messageType) {
-    const MessageData data = PlaySoundOf(messageType);
+    const MessageData data = FindMessage(messageType);
+    PlaySoundOf(data);
     if (messageType > MessageType::NoInternetConnection) return;
     const bool isBought = messageType == MessageType::PurchaseSuccess;
     for (const auto& part : {descriptionContainer, rewardsContainer}) part->SetActive(isBought);

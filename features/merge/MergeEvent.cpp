@@ -131,14 +131,14 @@ void EventInstance::AddQuestPoints(int amount, const std::string& reason) {
         Pass->AddScore(amount);
     }
     if (reason.empty())
-        Consumables::Count(ConsumableType::MergeQuestPoints, amount, ExpenseType::Free);
+        Consumables::AddWithoutReport(ConsumableType::MergeQuestPoints, amount, ExpenseType::Free);
     else
         consumables.Add(ConsumableType::MergeQuestPoints, amount, ExpenseType::Free, reason);
 }
 
 void EventInstance::SpendQuestPoints(int amount) {
     Save.questPoints -= amount;
-    Consumables::Count(ConsumableType::MergeQuestPoints, -amount, ExpenseType::Free);
+    Consumables::AddWithoutReport(ConsumableType::MergeQuestPoints, -amount, ExpenseType::Free);
 }
 
 int EventInstance::GetMaxEnergy() const {

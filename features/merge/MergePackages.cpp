@@ -70,7 +70,7 @@ Engine::Routine MergePackages::Prewarm(LoadingTask& loading) {
     bool isStalled = false;
     while (package && !package->Finished && feature.CurrentEvent()) { // the event may end meanwhile
         const std::vector labels{MainConfigOf(feature.CurrentEvent()->Config.MergeMainConfig)->DefaultLabel};
-        if (!game.assets.HasRoomFor(labels)) throw std::runtime_error("The device has no room for the merge board");
+        if (!game.assets.HasSpaceFor(labels)) throw std::runtime_error("The device has no room for the merge board");
         if (missing->IsDismissed()) throw std::runtime_error("There is no internet to download the merge board");
         const std::int64_t totalSize = game.assets.GetTotalSize(labels),
                            downloadSize = game.assets.GetDownloadSize(labels);

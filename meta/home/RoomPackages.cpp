@@ -18,7 +18,7 @@ void RoomPackages::Download(std::function<void()> onAttemptFailed) const {
     if (!isStarted && !AreDownloaded()) Engine::Log::Message("Room " + id + " already loading");
 }
 
-bool RoomPackages::FitOnDevice() const { return assets.HasRoomFor(labels); }
+bool RoomPackages::FitOnDevice() const { return assets.HasSpaceFor(labels); }
 std::int64_t RoomPackages::TotalBytes() const { return assets.GetTotalSize(labels); }
 std::int64_t RoomPackages::DownloadedBytes() const { return TotalBytes() - assets.GetDownloadSize(labels); }
 float RoomPackages::Progress() const { return assets.GetMultiLabelProgress(id); }

@@ -98,7 +98,7 @@ void BankWindowController::Initialize(BankScreen& newTab) {
     tabEvents.Clear();
     tabEvents += tab->OnMorePressed.Subscribe([this] { ShowMore(); });
     tabEvents += tab->Appeared.Subscribe([this] {
-        if (shop.bank.IsModified()) tab->ScrollToTop();
+        if (shop.bank.IsSaleRunning()) tab->ScrollToTop();
         tab->PlaySales();
     });
     RefreshTab();
@@ -106,7 +106,7 @@ void BankWindowController::Initialize(BankScreen& newTab) {
 
 void BankWindowController::RefreshTab() {
     if (!tab) return;
-    RefreshItems(HasTicket() || shop.bank.IsModified());
+    RefreshItems(HasTicket() || shop.bank.IsSaleRunning());
     SlideFromTop(*tab);
 }
 

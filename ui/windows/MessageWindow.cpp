@@ -27,29 +27,28 @@ void CallCopy(std::function<void()> callback) {
     if (callback) callback();
 }
 
-MessageData FindMessage(MessageType type) {
-    const auto config = LoadRecord<MessageConfig>("Records/MessageConfig");
-    if (config)
-        if (const auto found = config->messageCollection.find(type); found != config->messageCollection.end())
-            return found->second;
-    Engine::Log::Error(Base::Format("There is no message for {0}", type));
-    return {};
-}
-
 } // namespace
 
 void MessageWindow::OnInitialize() {
     connections += continueButton->Clicked.Subscribe([this] { CallCopy(OnContinuePressed); });
 }
 
-MessageData MessageWindow::PlaySoundOf(MessageType messageType) const {
-    const MessageData data = FindMessage(messageType);
-    if (!data.showSoundName.empty()) Ui().SoundManager().Play(data.showSoundName);
-    return data;
+MessageData MessageWindow::FindMessage(MessageType messageType) {
+    const auto config = LoadRecord<MessageConfig>("Records/MessageConfig");
+    if (config)
+        if (const auto found = config->messageCollection.find(messageType); found != config->messageCollection.end())
+            return found->second;
+    Engine::Log::Error(Base::Format("There is no message for {0}", messageType));
+    return {};
+}
+
+void MessageWindow::PlaySoundOf(const MessageData& message) const {
+    if (!message.showSoundName.empty()) Ui().SoundManager().Play(message.showSoundName);
 }
 
 void MessageWindow::SetWindowData(MessageType messageType) {
-    const MessageData data = PlaySoundOf(messageType);
+    const MessageData data = FindMessage(messageType);
+    PlaySoundOf(data);
     const std::string description = Engine::Translate(data.descriptionLocalizeTerm);
     headerText->SetText(Engine::Translate(data.titleLocalizeTerm));
     icon->SetSprite(data.icon);

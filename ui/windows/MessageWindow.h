@@ -56,8 +56,8 @@ public:
 
 protected:
     void OnInitialize() override;
-    /// Plays the sound of a message, and returns its data.
-    MessageData PlaySoundOf(MessageType messageType) const;
+    static MessageData FindMessage(MessageType messageType);
+    void PlaySoundOf(const MessageData& message) const;
 
     Engine::Ref<Engine::SceneObject> descriptionContainer;
     Engine::Ref<Engine::Text> headerText;

@@ -27,7 +27,8 @@ class IEdge {
 public:
     INode& From;
     INode& To;
-    const Direction DirectionIn, DirectionOut; // leaves the first cell, enters the second one
+    const Direction DirectionIn;  // in which pieces leave `From`, and so enter the edge
+    const Direction DirectionOut; // in which pieces leave the edge, and so enter `To`
     const IEdgeTrajectoryFactory* const TrajectoryFactory;
 
     IEdge(INode& from, INode& to, Direction directionIn, Direction directionOut, const IEdgeTrajectoryFactory* factory)

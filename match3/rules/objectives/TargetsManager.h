@@ -45,7 +45,8 @@ public:
     /// True at the end of a level, when only the special priorities of elements count. Today these are all 0.
     bool UseSpecialTargetPriority = false;
 
-    /// If true, GetTarget() first returns the cells of `CustomPriorityList`, without any checks.
+    /// If true, each GetTarget() removes the first cell from `CustomPriorityList` and returns it without any checks,
+    /// until the list is empty.
     bool UseCustomPriorityList = false;
     Positions CustomPriorityList;
 

@@ -29,7 +29,7 @@ public:
 
     explicit IBullet(const Origin& origin);
 
-    const BulletMotion& Way() const { return *flight; }
+    const BulletMotion& Flight() const { return *flight; }
 
     /// Sets the hit that the bullet deals to each cell. Bullets with the same context don't hit a cell twice; the
     /// context must outlive them.

@@ -83,7 +83,8 @@ class FireworkProjectileCellObjectFeature
     : public CellObjectFeature<FireworkProjectileCellObjectFeature, IFireworkProjectileCellObject> {
 public:
     static constexpr std::string_view Guid = "3C31C32B-403B-4EDF-AAB5-10812E240617";
-    ValueRef<DeltaTime> SpawnTime = DeltaTime(200), DeathTime = DeltaTime(333);
+    ValueRef<DeltaTime> SpawnTime = DeltaTime(200); // until the rocket takes off, in addition to its SpawnDelay
+    ValueRef<DeltaTime> DeathTime = DeltaTime(333); // from the hit until the rocket is removed
     ValueRef<DeltaTime> MinFlyTime = DeltaTime(1000), MaxFlyTime = DeltaTime(3000); // stored, but not used
     std::shared_ptr<FireworkPathSettings> PathSettings = std::make_shared<FireworkPathSettings>();
 

@@ -16,7 +16,7 @@ void BulletView::OnInit() {
     hasEnded = false;
     body->SetActive(false);
     const auto& bullet = static_cast<const IBullet&>(Observer());
-    body->SetLocalEuler({0, 0, AngleOf(bullet.Way().Direction)});
+    body->SetLocalEuler({0, 0, AngleOf(bullet.Flight().Direction)});
     events += bullet.BeforeDamaged.Subscribe([this](const Cell& cell) { BeforeHit(cell); });
     Sorter.SetActiveOn();
 }

@@ -74,7 +74,7 @@ int PriorityOf(Token token) {
 constexpr int LoosestPriority = 7;
 
 constexpr std::size_t MaxTokens = 1000;
-constexpr int MaxNesting = 256; // nested, as in JSON
+constexpr int MaxNesting = 256; // of brackets
 
 /// A value, converted to each of the types.
 struct Value {
@@ -152,7 +152,8 @@ std::vector<std::string> Split(const std::string& text) {
     return statements;
 }
 
-Base::Result<std::string> WithoutBlanks(std::string_view text) {
+/// Removes the blanks outside of quotes. Returns an error if a quote or a bracket has no counterpart.
+Base::Result<std::string> RemoveBlanks(std::string_view text) {
     std::string result;
     bool isQuoted = false;
     int openBrackets = 0;
@@ -386,7 +387,7 @@ Base::Result<Formula> Formula::Parse(std::string_view text, std::vector<std::str
             line.name = Base::Trim(statement.substr(blank, equals - blank));
             expression = statement.substr(equals + 1);
         }
-        const auto compact = WithoutBlanks(expression);
+        const auto compact = RemoveBlanks(expression);
         if (!compact) return compact.GetError();
         auto parts = Tokenize(*compact);
         if (!parts) return parts.GetError();
@@ -457,11 +458,13 @@ Value Formula::Node::EvaluateBinary(const Value& left, const Value& right) const
     case Token::Multiply: return isReal ? Value::Of(left.real * right.real) : integer(a * b);
     case Token::Divide:
         if (isReal) return Value::Of(left.real / right.real);
-        if (right.integer == 0 || right.integer == -1) return integer(right.integer ? -a : 0);
+        if (right.integer == 0) return integer(0);
+        if (right.integer == -1) return integer(-a); // may overflow, which `/` doesn't allow
         return Value::Of(left.integer / right.integer);
     case Token::Mod:
         if (isReal) return Value::Of(std::fmod(left.real, right.real));
-        if (right.integer == 0 || right.integer == -1) return integer(right.integer ? 0 : a);
+        if (right.integer == 0) return integer(a);
+        if (right.integer == -1) return integer(0); // `%` doesn't allow it for the smallest integer
         return Value::Of(left.integer % right.integer);
     case Token::Power: return Value::Of(static_cast<float>(std::pow(double(left.real), double(right.real))));
     case Token::Plus:

@@ -42,8 +42,9 @@ const std::shared_ptr<Engine::Sprite>& AppFlowConfig::LabelFormIcon() {
 // --- types of items
 
 AppFlowGraphInheriters::AppFlowGraphInheriters(const Steps& steps) {
-    const auto add = [this](const std::string& category, const std::string& type) {
-        categories.try_emplace(category, 1).first->second.push_back(type);
+    const std::vector<std::string> noType{""}; // first entry of a category
+    const auto add = [&](const std::string& category, const std::string& type) {
+        categories.try_emplace(category, noType).first->second.push_back(type);
     };
     for (auto& [name, category] : AppFlowGraphItem::Categories()) add(category, name);
     for (auto& [name, run] : steps) add("Dodi", name);

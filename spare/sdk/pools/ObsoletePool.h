@@ -9,13 +9,14 @@ namespace Modules::General::Obsolete {
 
 class ObjectPool;
 
-/// Component that is notified when its copy leaves the pool or returns. The first two functions are also called for
-/// components of active objects below the copy.
+/// Component that is notified when its copy leaves the pool or returns.
 class IPoolCallback {
 public:
     virtual ~IPoolCallback() = default;
+    // For components of the copy, and of active objects below it.
     virtual void OnCreateFromPool() {}
     virtual void OnReturnToPool() {}
+    // Right afterwards, only for components of the copy itself.
     virtual void OnPop() {}
     virtual void OnPush() {}
 };
@@ -32,7 +33,9 @@ public:
 
     /// A second call does nothing.
     void ReturnToPool();
+    /// Returns the pool of this copy. An object without one becomes a template, whose pool is created if necessary.
     ObjectPool& GetPool();
+    /// Only creates the pool, like GetPool().
     void CheckPool() { GetPool(); }
 
     void Describe(Base::Fields& f) override;

@@ -69,6 +69,7 @@ public:
             Slot().inject = [instance] { Ioc::Injector::Inject(instance); };
     }
     static void Set(std::nullptr_t) { Set(static_cast<T*>(nullptr)); }
+    /// Returns true after the first Set(), even if null was set.
     static bool Has() { return Slot().isSet; }
 
 private:

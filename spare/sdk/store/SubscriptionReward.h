@@ -25,8 +25,8 @@ struct SubscriptionUtilities {
     static std::optional<SubscriptionInfo> GetLastSubscription(const IStoreManager& storeManager);
 };
 
-/// Gives subscribers a reward for each day of their subscription, also for past days. In debug builds a day lasts two
-/// minutes. Uses the server's time if it is known.
+/// Counts the days of a subscription that the player has not been rewarded for yet. The caller gives the rewards. In
+/// debug builds a day lasts two minutes. Uses the server's time if it is known.
 class SubscriptionRewardManager {
 public:
     static constexpr auto DayOfThisBuild =
@@ -38,6 +38,7 @@ public:
     bool IsRewardPopupAvailable() const { return store.HasAnyActiveSubscription() && SubscriptionDaysForReward() >= 1; }
     /// Returns the number of days that were not rewarded yet. The first day counts at once.
     int SubscriptionDaysForReward() const;
+    /// Marks these days as rewarded.
     void ClaimReward();
 
 private:

@@ -67,7 +67,7 @@ TEST_F(Bank, FeaturesCanMultiplyCoins) {
     EXPECT_EQ(bank.CreateShopItem(config.Packs[0]).RewardInfos[1].Amount, 30) << "the factor must change coins only";
     bank.RemoveMiddleware(whole);
     bank.RemoveMiddleware(half);
-    EXPECT_FALSE(bank.IsModified());
+    EXPECT_FALSE(bank.IsSaleRunning());
 }
 
 TEST_F(Bank, KnowsTheRewardsOfOldPurchases) {

@@ -14,10 +14,14 @@ template <class Packed>
 constexpr float MaxOf = float(std::numeric_limits<Packed>::max());
 
 template <class Packed>
+Packed Pack(float value) {
+    return Packed(std::clamp(std::nearbyint(value * MaxOf<Packed>), 0.0f, MaxOf<Packed>));
+}
+
+template <class Packed>
 std::vector<Packed> Pack(const std::vector<float>& values) {
     std::vector<Packed> packed;
-    for (const float value : values)
-        packed.push_back(Packed(std::clamp(std::nearbyint(value * MaxOf<Packed>), 0.0f, MaxOf<Packed>)));
+    for (const float value : values) packed.push_back(Pack<Packed>(value));
     return packed;
 }
 
@@ -30,9 +34,7 @@ std::vector<float> Unpack(const std::vector<Packed>& packed) {
 
 } // namespace
 
-std::uint8_t DataPacker::UNFloatToUByte(float value) {
-    return std::uint8_t(std::clamp(std::nearbyint(value * 255), 0.0f, 255.0f));
-}
+std::uint8_t DataPacker::UNFloatToUByte(float value) { return Pack<std::uint8_t>(value); }
 
 std::uint16_t DataPacker::UFloatToUInt16(float value) {
     const float clamped = std::clamp(value, 0.0f, 255.0f), integer = std::floor(clamped);

@@ -28,7 +28,7 @@ struct SoundUtility {
     static float TransformPitch(float pitchSemiTones);
 };
 
-/// Variant of a sound.
+/// Variant of a sound. Times are in seconds.
 struct SoundSubItem {
     std::shared_ptr<Engine::SoundClip> clip;
     General::HelperClasses::AssetLink<Engine::SoundClip> clipref; // used if `clip` is null
@@ -48,7 +48,7 @@ struct SoundSubItem {
     void Describe(Base::Fields& f);
 };
 
-/// Sound with its variants.
+/// Sound with its variants. Times are in seconds.
 struct SoundItem {
     std::string Name;
     SoundLoopMode Loop = SoundLoopMode::DoNotLoop;
@@ -58,10 +58,11 @@ struct SoundItem {
     SoundPickSubItemMode SubItemPickMode = SoundPickSubItemMode::RandomNotSameTwice;
     std::int32_t MaxInstanceCount = 0; // 0 = no limit
     bool SkipWhenExeeded = false;      // at the limit: true = not played, false = ends the oldest
-    float Delay = 0, OverlapTime = 0, MinTimeBetweenPlays = 0.05f;
+    float Delay = 0, MinTimeBetweenPlays = 0.05f;
+    float OverlapTime = 0; // then the sound is played again, while this one fades out; 0 = never
     bool overrideAudioSourceSettings = false;
     float audioSource_MinDistance = 1, audioSource_MaxDistance = 500;
-    float delayBetweenSubItemsInSequence = -1;
+    float delayBetweenSubItemsInSequence = -1; // only for Simultaneously; negative = all variants start at once
     Engine::Ref<SoundObject> SoundSettingsOverride;
     std::vector<SoundSubItem> subItems;
     int lastChosen = -1;
