@@ -154,7 +154,7 @@ ContentHash GraphicsDevice::Gpu::HashOf(const Painter& painter, const ShaderValu
             hash.AddBytes(values.Number(name));
         if (!batch.mesh) continue;
         hash.Add(ContentIdOf(*batch.mesh));
-        hash.AddBytes(batch.place);
+        hash.AddBytes(batch.worldMatrix);
     }
     return hash;
 }
@@ -192,7 +192,7 @@ const Program& GraphicsDevice::Gpu::Prepare(const Painter::Batch& batch, const V
 }
 
 void GraphicsDevice::Gpu::DrawMesh(const Painter::Batch& batch, const Program& program, Base::Vector3 eye) {
-    glUniformMatrix4fv(program.place, 1, GL_FALSE, batch.place.m);
+    glUniformMatrix4fv(program.place, 1, GL_FALSE, batch.worldMatrix.m);
     glUniform3f(program.eye, eye.x, eye.y, eye.z);
     Draw(*batch.mesh);
 }

@@ -49,7 +49,7 @@ void GpuTexture::Count(std::size_t more) {
 }
 
 void GpuTexture::MakeDrawable(bool smooth, const Texture::Surface& surface) {
-    mipmapsAreOld = surface.steps > 1;
+    mipmapsAreOld = surface.mipmapLevels > 1;
     if (framebuffer) return;
     glBindTexture(GL_TEXTURE_2D, name);
     if (!mipmapsAreOld) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
@@ -203,7 +203,7 @@ void GraphicsDevice::Textures::SendBlocks(const Texture& texture, GpuTexture& to
 }
 
 static bool HasMipmaps(const Texture& texture) {
-    if (texture.format == Texture::Format::Target) return texture.smooth && texture.surface.steps > 1;
+    if (texture.format == Texture::Format::Target) return texture.smooth && texture.surface.mipmapLevels > 1;
     return texture.smooth && texture.format != Texture::Format::Alpha;
 }
 
@@ -214,7 +214,7 @@ std::shared_ptr<GpuTexture> GraphicsDevice::Textures::Allocate(const Texture& te
     glBindTexture(GL_TEXTURE_2D, gpuTexture->name);
     int levels = 1;
     for (int side = std::max(texture.width, texture.height); hasMipmaps && side > 1; side /= 2) ++levels;
-    if (isTarget) levels = std::clamp(texture.surface.steps, 1, levels);
+    if (isTarget) levels = std::clamp(texture.surface.mipmapLevels, 1, levels);
     if (texture.format == Texture::Format::Blocks) {
         fileTextures.push_back(gpuTexture);
         gpuTexture->pendingPixels = Read(texture, levels);

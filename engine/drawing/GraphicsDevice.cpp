@@ -48,7 +48,7 @@ bool GraphicsDevice::EndTrial() {
     return gpu->stillness.EndTrial();
 }
 
-bool GraphicsDevice::HasNewFrame() { return gpu->stillness.HasNewFrame(); }
+bool GraphicsDevice::TakeNewFrame() { return gpu->stillness.TakeNewFrame(); }
 
 std::optional<double> GraphicsDevice::TakeFrameTime() { return gpu->stopwatch.Take(); }
 

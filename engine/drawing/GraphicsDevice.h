@@ -36,7 +36,7 @@ public:
     /// Set during a trial: Draw() only notes what it would draw, and Copy() copies nothing.
     bool isTrial = false;
     /// Returns true if a frame has been drawn since the last call.
-    bool HasNewFrame();
+    bool TakeNewFrame();
 
     /// Draws into a texture, or into the frame if `target` is null. The painter's view says into which part.
     void Draw(const Painter& painter, const Texture* target, Clear clear, Base::Color background,

@@ -83,7 +83,7 @@ public:
         const ShaderValues* ownValues;
         Stencil stencil;
         const Mesh* mesh = nullptr; // drawn instead of the painter's own triangles
-        Base::Matrix place = {};
+        Base::Matrix worldMatrix = {};
         Shadowing shadowing = {};
 
         /// True if one call can draw the triangles of both.

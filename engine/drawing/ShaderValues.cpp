@@ -8,7 +8,7 @@ const ShaderValues::Value* ShaderValues::Find(ShaderName name) const {
     return nullptr;
 }
 
-ShaderValues::Value& ShaderValues::Set(ShaderName name) {
+ShaderValues::Value& ShaderValues::FindOrAdd(ShaderName name) {
     if (const Value* found = Find(name)) return const_cast<Value&>(*found);
     return values.emplace_back(Value{.name = name});
 }

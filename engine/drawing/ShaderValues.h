@@ -37,13 +37,13 @@ public:
         Base::Vector4 tiling{1, 1, 0, 0}; // of the texture: its scale in x and y, its offset in z and w
     };
 
-    void SetInt(ShaderName name, int value) { Set(name).number = {float(value)}; }
-    void SetFloat(ShaderName name, float value) { Set(name).number = {value}; }
-    void SetVector(ShaderName name, Base::Vector4 value) { Set(name).number = value; }
-    void SetColor(ShaderName name, Base::Color value) { Set(name).number = {value.r, value.g, value.b, value.a}; }
-    void SetTexture(ShaderName name, std::shared_ptr<Texture> value) { Set(name).texture = std::move(value); }
+    void SetInt(ShaderName name, int value) { FindOrAdd(name).number = {float(value)}; }
+    void SetFloat(ShaderName name, float value) { FindOrAdd(name).number = {value}; }
+    void SetVector(ShaderName name, Base::Vector4 value) { FindOrAdd(name).number = value; }
+    void SetColor(ShaderName name, Base::Color value) { FindOrAdd(name).number = {value.r, value.g, value.b, value.a}; }
+    void SetTexture(ShaderName name, std::shared_ptr<Texture> value) { FindOrAdd(name).texture = std::move(value); }
     void SetTextureTiling(ShaderName name, Base::Vector2 tiling, Base::Vector2 offset) {
-        Set(name).tiling = {tiling.x, tiling.y, offset.x, offset.y};
+        FindOrAdd(name).tiling = {tiling.x, tiling.y, offset.x, offset.y};
     }
 
     const Value* Find(ShaderName name) const;
@@ -54,7 +54,7 @@ public:
     void Clear() { values.clear(); }
 
 private:
-    Value& Set(ShaderName name);
+    Value& FindOrAdd(ShaderName name);
 
     std::vector<Value> values; // a handful at most
 };

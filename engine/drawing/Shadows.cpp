@@ -29,10 +29,10 @@ std::optional<View> ViewOfLamp(const Painter& painter, Vector3 toLamp, const Sha
     for (const Painter::Batch& batch : painter.Batches()) {
         if (!batch.mesh || batch.shadowing.casts == ShadowCasting::Off || batch.mesh->Vertices().empty()) continue;
         const auto& [min, max] = batch.mesh->GetBounds();
-        const Vector3 middle = batch.place.Point((min + max) / 2);
-        const float scale =
-            std::max({batch.place.Direction(Vector3::Right).Length(), batch.place.Direction(Vector3::Up).Length(),
-                      batch.place.Direction(Vector3::Forward).Length()});
+        const Vector3 middle = batch.worldMatrix.Point((min + max) / 2);
+        const float scale = std::max({batch.worldMatrix.Direction(Vector3::Right).Length(),
+                                      batch.worldMatrix.Direction(Vector3::Up).Length(),
+                                      batch.worldMatrix.Direction(Vector3::Forward).Length()});
         const float radius = batch.mesh->GetRadius() * scale;
         if ((middle - painter.view.position).Length() - radius > settings.ShadowDistance) continue;
         const Vector3 point = worldToLight * middle;

@@ -32,7 +32,7 @@ public:
         hasNewFrame = true;
     }
     /// Returns true if a whole frame has been drawn since the last call.
-    bool HasNewFrame() { return std::exchange(hasNewFrame, false); }
+    bool TakeNewFrame() { return std::exchange(hasNewFrame, false); }
 
 private:
     std::uint64_t lastHash = 0; // hash of the last frame; 0 if textures were missing

@@ -17,7 +17,8 @@ namespace Engine {
 class Texture {
 public:
     /// Alpha has one byte for each pixel, and is drawn white. A Target gets its content only by being drawn into: its
-    /// pixels are on the graphics device, and undefined at first. Blocks stay in their file until they are drawn.
+    /// pixels are on the graphics device, and undefined at first. Blocks are compressed pixels (see OpenBlocksFile()),
+    /// which stay in their file until they are drawn.
     enum class Format : std::uint8_t { Rgba, Alpha, Target, Blocks };
 
     static constexpr int LargestSide = 8192;
@@ -27,8 +28,8 @@ public:
         enum class Colors : std::uint8_t { Rgba8, Rgba4, Rgb5A1 };
         friend ENUM_NAMES(Colors, Rgba8, Rgba4, Rgb5A1);
         Colors colors = Colors::Rgba8;
-        int depthBits = 24; // 24: with a stencil for masks; 16: without; 0: meshes do not hide each other
-        int steps = 1;      // number of mipmap levels; above 1 for targets that are shown small
+        int depthBits = 24;   // 24: with a stencil for masks; 16: without; 0: meshes do not hide each other
+        int mipmapLevels = 1; // above 1 for targets that are shown small
     } surface;
 
     /// The pixels are transparent at first.

@@ -96,7 +96,7 @@ public:
         if (SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(window);
         SDL_RaiseWindow(window);
     }
-    bool HasNewContext() override { return std::exchange(hasNewContext, false); }
+    bool TakeNewContext() override { return std::exchange(hasNewContext, false); }
 
     void ReadEvents() override {
         for (SDL_Event event; SDL_PollEvent(&event);) Read(event);
@@ -109,7 +109,7 @@ public:
     }
 
     void Show(GraphicsDevice& device) override {
-        const bool isNew = device.HasNewFrame();
+        const bool isNew = device.TakeNewFrame();
         if (isNew || std::exchange(isUncovered, false)) {
             device.Show(WindowSize(), PictureIn(WindowSize()));
             SDL_GL_SwapWindow(window);

@@ -21,7 +21,7 @@ public:
     virtual bool IsHidden() const { return true; }
     virtual void Raise() {}
     /// Returns true if the system has replaced the graphics context since the last call.
-    virtual bool HasNewContext() { return false; }
+    virtual bool TakeNewContext() { return false; }
 };
 
 /// Returns null if there is no display, or no window can be opened on it.

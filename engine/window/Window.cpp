@@ -39,7 +39,7 @@ bool Window::IsHidden() const { return surface->IsHidden(); }
 
 void Window::ReadEvents() {
     surface->ReadEvents();
-    if (surface->HasNewContext()) RenewDevice();
+    if (surface->TakeNewContext()) RenewDevice();
 }
 
 void Window::Wait(double seconds) { surface->Wait(seconds); }

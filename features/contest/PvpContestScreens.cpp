@@ -107,7 +107,7 @@ void PvpContestScreens::ShowNews(Engine::Completion<Shown> done) {
 
 // --- the contest
 
-Engine::Routine PvpContestScreens::PlayOn() {
+Engine::Routine PvpContestScreens::ShowEventWindows() {
     if (feature.State() == ContestState::Finished) {
         if (save.Results) co_await ShowResults();
         if (!game.internet.IsInternetAvailable())
@@ -121,7 +121,7 @@ Engine::Routine PvpContestScreens::PlayOn() {
                                     done);
             });
         if (feature.State() != ContestState::Waiting) co_return;
-    } else if (feature.State() != ContestState::Locked && !co_await CheckAvatar()) {
+    } else if (feature.State() != ContestState::Locked && !co_await AskForProfile()) {
         co_return;
     }
     if ((co_await ShowContest()).value_or(false)) LeaveForLevel();

@@ -33,7 +33,7 @@ public:
 
 private:
     /// Shows the result of the last duel, pays its prize, and offers the next duel.
-    Engine::Routine PlayOn() override;
+    Engine::Routine ShowEventWindows() override;
     /// Returns true when the player wants to play a level.
     Engine::Ask<bool> ShowContest();
     void FillContest();

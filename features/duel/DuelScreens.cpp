@@ -19,7 +19,7 @@ void DuelScreens::Begin(Engine::Completion<Shown> done) {
     turnDone(Shown::Nothing); // ends the turn of the windows that this call replaces
     turnDone = std::move(done);
     playing.Start([this]() -> Engine::Routine {
-        co_await PlayOn();
+        co_await ShowEventWindows();
         turnDone(Shown::Something);
     });
 }
@@ -30,7 +30,7 @@ void DuelScreens::CloseWindows(std::initializer_list<const char*> names) {
     turnDone(Shown::Nothing);
 }
 
-Engine::Ask<> DuelScreens::CheckAvatar() const { return ChooseAvatarController::CheckPlayerAvatar(game.ui); }
+Engine::Ask<> DuelScreens::AskForProfile() const { return ChooseAvatarController::CheckPlayerAvatar(game.ui); }
 
 void DuelScreens::LeaveForLevel() { Dodi::LeaveForLevel(game, turnDone); }
 

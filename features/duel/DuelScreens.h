@@ -22,10 +22,10 @@ protected:
 
     /// Shows everything that is due, one window after the other. Its end also ends the turn in the show chain, unless
     /// `turnDone` was called before.
-    virtual Engine::Routine PlayOn() = 0;
-    /// Starts PlayOn(), and stops a running one. `done` becomes `turnDone`.
+    virtual Engine::Routine ShowEventWindows() = 0;
+    /// Starts ShowEventWindows(), and stops a running one. `done` becomes `turnDone`.
     void Begin(Engine::Completion<Shown> done = {});
-    /// Stops PlayOn() and closes these windows, because their content has gone.
+    /// Stops ShowEventWindows() and closes these windows, because their content has gone.
     void CloseWindows(std::initializer_list<const char*> names);
     /// Shows a window and waits for the player's choice, as AskWindow() does. `fill` is not called after the end of
     /// this object.
@@ -36,7 +36,7 @@ protected:
     }
     /// Asks new players for the name and the avatar that opponents see. The result is false if other windows have
     /// replaced these.
-    Engine::Ask<> CheckAvatar() const;
+    Engine::Ask<> AskForProfile() const;
 
     /// Opens a frame. Frames may outlive this object; `fill` is not called then.
     template <class Frame>

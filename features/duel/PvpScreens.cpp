@@ -86,7 +86,7 @@ bool PvpScreens::HasNews() const {
     return IsAnnouncementDue() || isOver || feature.State() == PvpState::DuelFinished;
 }
 
-Engine::Routine PvpScreens::PlayOn() {
+Engine::Routine PvpScreens::ShowEventWindows() {
     if (IsAnnouncementDue()) {
         if (!(co_await Announce()).value_or(false))
             co_return turnDone(Shown::Nothing); // leaves the turn to other windows
@@ -97,7 +97,7 @@ Engine::Routine PvpScreens::PlayOn() {
         co_await ShowFinish(FinishType::TimeOut);
         co_return;
     }
-    if (feature.State() != PvpState::DuelFinished && !co_await CheckAvatar()) co_return;
+    if (feature.State() != PvpState::DuelFinished && !co_await AskForProfile()) co_return;
     if (feature.State() == PvpState::SearchingOpponent && !std::exchange(save.IsFirstInfoWindowShown, true)) {
         feature.MarkForSaving();
         co_await Engine::Ask<>([this](auto done) { ShowRules(done); });

@@ -36,7 +36,7 @@ private:
     bool HasToWait() const;
 
     /// Shows the announcement of the event, its duels, and how it has ended.
-    Engine::Routine PlayOn() override;
+    Engine::Routine ShowEventWindows() override;
     bool IsAnnouncementDue() const;
     /// True if something has to be shown without a touch.
     bool HasNews() const;

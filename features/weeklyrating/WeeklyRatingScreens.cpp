@@ -57,7 +57,7 @@ void WeeklyRatingScreens::BindScreen() {
     if (!screen) return;
     const auto logIn = [this] { game.account.AuthButtonClicked(UiAuthProvider::Facebook); };
     screenEvents.Clear();
-    screenEvents += game.account.Changed.Subscribe([this] { Fill(); });
+    screenEvents += game.account.AttemptFinished.Subscribe([this] { Fill(); });
     screenEvents += screen->LogInPressed.Subscribe(logIn);
     screenEvents += screen->ClaimPressed.Subscribe([this] {
         rating.TryBeginActiveEventClaim();

@@ -5,9 +5,9 @@
 namespace MergeGame {
 
 Randomizer::Randomizer(int seed, std::uint64_t gameSeed)
-    : numbers(static_cast<std::uint64_t>(seed)), choices(gameSeed) {
+    : fixedRandom(static_cast<std::uint64_t>(seed)), gameRandom(gameSeed) {
     for (std::size_t i = 0; i < deck.size(); ++i) deck[i] = static_cast<float>(i) / static_cast<float>(deck.size());
-    choices.Shuffle(deck);
+    gameRandom.Shuffle(deck);
 }
 
 float Randomizer::Range(float min, float max) {

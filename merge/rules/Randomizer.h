@@ -18,13 +18,13 @@ public:
     /// Returns a number from `min` to just below `max`, in steps of a hundredth of the range.
     float Range(float min, float max);
     /// Returns a whole number from `min` to `max` - 1.
-    int RangeNotExactly(int min, int max) { return numbers.Integer(min, max); }
+    int RangeNotExactly(int min, int max) { return fixedRandom.Integer(min, max); }
 
     /// Returns an index below `count`, which must not be 0.
-    int Choose(int count) { return choices.Integer(0, count); }
+    int Choose(int count) { return gameRandom.Integer(0, count); }
     template <class List>
     void Shuffle(List& list) {
-        choices.Shuffle(list);
+        gameRandom.Shuffle(list);
     }
 
     /// Chooses an entry by weight. Returns null if there are no weights. Entries with less than a hundredth of the
@@ -42,7 +42,7 @@ public:
 private:
     float DrawWeight(const std::vector<ObjectWeights>& list);
 
-    Base::Random numbers, choices;
+    Base::Random fixedRandom, gameRandom; // from `seed`; from `gameSeed`
     std::array<float, 100> deck;
     std::size_t top = 0;
     std::vector<ScriptedIndexerData> indexers;

@@ -100,7 +100,8 @@ private:
     void EndCompletedSteps();
     void EndStep();
     void Enter(const TutorialStep& step);
-    /// Called when the player has completed the step, which may still last for a moment.
+    /// Called when the player has completed the step, which may still last for a moment. Deletes the items that the
+    /// step destroys; TutorialPanel hides its text and hand.
     void HideVisuals(const TutorialStep& step);
     void Leave(const TutorialStep& step);
     void Complete(Progress& tutorial);

@@ -42,8 +42,10 @@ std::optional<ItemOffer> ItemOffer::For(const ObjectLogic* item) {
 }
 
 std::optional<ItemOffer> ItemOffer::BesideItem(const ObjectLogic* item) {
-    if (!item || !item->IsWebbed()) return item ? OfferFor(*item, item->FindRecharging()) : std::nullopt;
-    return ItemOffer{Kind::Web, item->WebRemovePrice(), [item] { return item->Board.TryBuyWeb(*item); }, {}};
+    if (!item) return {};
+    if (item->IsWebbed())
+        return ItemOffer{Kind::Web, item->WebRemovePrice(), [item] { return item->Board.TryBuyWeb(*item); }, {}};
+    return OfferFor(*item, item->FindRecharging());
 }
 
 const char* ItemOffer::Term() const {

@@ -118,8 +118,8 @@ std::shared_ptr<Engine::Sprite> RewardFlights::ShadowOf(const KnownObjectInfo& i
     return MergeGame::ShadowOf(game->Board().Config, item.type, item.stage);
 }
 
-void RewardFlights::SetCoinTargetEnabled(bool isSeen) const {
-    if (auto* coins = coinsBar->FlyTarget().Get<Dodi::RewardTarget>()) coins->SetEnabled(isSeen);
+void RewardFlights::SetCoinTargetEnabled(bool isEnabled) const {
+    if (auto* coins = coinsBar->FlyTarget().Get<Dodi::RewardTarget>()) coins->SetEnabled(isEnabled);
 }
 
 // --- single flights
@@ -134,7 +134,7 @@ auto RewardFlights::LandingOf(CurrencyType currency) -> Landing {
 }
 
 Engine::Sequence RewardFlights::FlyCurrency(CurrencyType currency, int amount, Vector3 from, float delay, Source source,
-                                            float rest) {
+                                            float waitTime) {
     static constexpr const char* Sounds[] = {"METAUI_coins_add_to_hud", "energy_fly_to_hud_long",
                                              "goal_done_hearts_fly"};
     if (amount <= 0) return Engine::NewSequence();
@@ -161,7 +161,7 @@ Engine::Sequence RewardFlights::FlyCurrency(CurrencyType currency, int amount, V
                       .to = landing.target,
                       .amount = amount,
                       .delay = delay,
-                      .waitTime = rest,
+                      .waitTime = waitTime,
                       .onLanded = onLanded,
                       .onDeparted = onDeparted,
                       .isCountedLate = source == Source::Middle});
@@ -209,7 +209,7 @@ void RewardFlights::BlockUntilEnd(Engine::Sequence flight) {
     });
 }
 
-void RewardFlights::LockInputUntilEnd(Engine::Sequence flight) {
+void RewardFlights::RaiseLevelReachedAfter(Engine::Sequence flight) {
     auto lock = std::make_shared<const Dodi::InputLock>(*Dodi::UiManager::Instance(), "QuestsManager",
                                                         Dodi::InputManager::LockLevel::LockAllInput);
     flight.OnEnd([self = Engine::Ref(this), lock = std::move(lock)] {
@@ -274,7 +274,7 @@ void RewardFlights::PayQuest(const QuestsManager::Completion& completion) {
         const Vector3 from = quest ? quest->PlayRewardLeaving(currency) : questPanel->Object().Position();
         const Engine::Sequence flight = FlyCurrency(currency, amount, from, delay, Source::Quest);
         if (currency == CurrencyType::Cameras && game->Board().Host.IsRewardWindowAvailable())
-            LockInputUntilEnd(flight);
+            RaiseLevelReachedAfter(flight);
         delay += times.RewardsDelay;
     }
     if (!rewards.StackItemReward.empty())
@@ -345,16 +345,16 @@ auto RewardFlights::GroupGoods(const std::vector<Purchase>& bought) -> std::vect
         }
     }
     if (energy > 0)
-        goods.emplace_back([=, this](Vector3 position, float delay, float rest) {
-            BlockUntilEnd(FlyCurrency(CurrencyType::Energy, energy, position, delay, Source::Row, rest));
+        goods.emplace_back([=, this](Vector3 position, float delay, float waitTime) {
+            BlockUntilEnd(FlyCurrency(CurrencyType::Energy, energy, position, delay, Source::Row, waitTime));
         });
     for (const auto& [item, count] : items)
-        goods.emplace_back([=, this](Vector3 position, float delay, float rest) {
+        goods.emplace_back([=, this](Vector3 position, float delay, float waitTime) {
             PurchasedView& view = Engine::Copy(*purchasedView, &Object());
             view.Show(game->Board().Config, item, count);
             view.Object().SetPosition(position);
             view.Appear(config->PurchasedObjects, delay);
-            const float departure = delay + config->PurchasedObjects.AppearScaleXConfig.duration + rest;
+            const float departure = delay + config->PurchasedObjects.AppearScaleXConfig.duration + waitTime;
             BlockUntilEnd(FlyToStack(item, count, position, departure));
             view.Object().DestroyAfter(departure);
         });
@@ -411,10 +411,10 @@ void RewardFlights::ShowRow(const std::vector<Purchase>& bought, bool isOfNewLev
         const Vector3 position(times.Distance.x *
                                    (static_cast<float>(i % ItemsPerRow) - static_cast<float>(inThisRow - 1) / 2),
                                times.Distance.y * (static_cast<float>(rows - 1) / 2 - static_cast<float>(row)), 0);
-        const float rest = times.AppearDelay * static_cast<float>(count - 1 - i) + times.ShownFor +
-                           times.FlyDelay * static_cast<float>(i);
+        const float waitTime = times.AppearDelay * static_cast<float>(count - 1 - i) + times.ShownFor +
+                               times.FlyDelay * static_cast<float>(i);
         goods[std::size_t(i)](Object().LocalToWorld(center + position), times.AppearDelay * static_cast<float>(i),
-                              rest);
+                              waitTime);
     }
 }
 

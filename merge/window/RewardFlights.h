@@ -65,7 +65,7 @@ public:
     /// Returns where a currency flies to, and what must be called for each portion that has arrived.
     Landing LandingOf(CurrencyType currency);
     /// Sets whether coins from other windows may fly to the counter of this one.
-    void SetCoinTargetEnabled(bool isSeen) const;
+    void SetCoinTargetEnabled(bool isEnabled) const;
     /// Animates what was bought since the last call. Only call it while nothing covers the board, or (`isCovered`) only
     /// a window that leaves the counters visible: then only currencies fly, in front of that window.
     void FlyPurchases(bool isCovered);
@@ -89,9 +89,9 @@ private:
         Base::Vector3 from;
         bool isFromRight; // from the right half of the board
     };
-    /// Shows one kind of bought goods: it appears at `position` after `delay`, stays for `rest`, and flies away. In
+    /// Shows one kind of bought goods: it appears at `position` after `delay`, stays for `waitTime`, and flies away. In
     /// seconds.
-    using ShowGoods = std::function<void(Base::Vector3 position, float delay, float rest)>;
+    using ShowGoods = std::function<void(Base::Vector3 position, float delay, float waitTime)>;
 
     void PayQuest(const QuestsManager::Completion& completion);
     /// Lets the handed in items fly to the quest. Calls `onDone` when the last one has arrived.
@@ -104,9 +104,9 @@ private:
     void ShowRow(const std::vector<Purchase>& bought, bool isOfNewLevel);
     /// What a currency comes from: a completed quest, the row of goods over the board, or the middle of the window.
     enum class Source : std::uint8_t { Quest, Row, Middle };
-    /// For `rest` see Dodi::Flight.
+    /// For `waitTime` see Dodi::Flight.
     Engine::Sequence FlyCurrency(CurrencyType currency, int amount, Base::Vector3 from, float delay, Source source,
-                                 float rest = 0);
+                                 float waitTime = 0);
     /// Lets items of one kind fly to the stack, as a single picture.
     Engine::Sequence FlyToStack(const KnownObjectInfo& item, int count, Base::Vector3 from, float delay);
     /// Lets the items of a quest's reward fly to the stack, one after the other.
@@ -114,7 +114,7 @@ private:
     /// Blocks all touches of the window until the flight is over.
     void BlockUntilEnd(Engine::Sequence flight);
     /// Locks all input until the photos that complete a level have arrived, and then raises LevelReached.
-    void LockInputUntilEnd(Engine::Sequence flight);
+    void RaiseLevelReachedAfter(Engine::Sequence flight);
     void BringFromStack(const ObjectLogic& item, Base::Vector3 to, std::function<void()> onLanded);
 
     CurrencyStats& StatsOf(CurrencyType currency) const;

@@ -244,7 +244,7 @@ void ZephSavesOwner::Write() const {
     Modules::General::CustomPrefs::Set(OwnerKey, record, true);
 }
 
-void ZephSavesOwner::SeenOnServer() {
+void ZephSavesOwner::MarkSeenOnServer() {
     if (onServerSince != 0) return;
     onServerSince = App().clock.UtcTicks();
     Write();

@@ -101,7 +101,7 @@ public:
     void ApplyNewOwner(const AccountRecord& newOwner, bool isSaved = true);
 
     /// Must be called when the server has a save of the owner.
-    void SeenOnServer();
+    void MarkSeenOnServer();
     /// Returns true if the server has had a save for so long that all its copies know of it. If there is none now, the
     /// account has been deleted.
     bool HasToBeOnServer() const;

@@ -84,7 +84,7 @@ void AccountSwitch::AskToSignOut() {
     const bool isFacebook = IsSignedIn(UiAuthProvider::Facebook);
     game.technicalWindows.Open(isFacebook ? TechnicalWindow::FbLogout : TechnicalWindow::Logout, [this] {
         game.technicalWindows.Open(TechnicalWindow::Transaction);
-        game.online.LogOut([this] { Finished(); });
+        game.online.LogOut([this] { FinishAttempt(); });
     });
 }
 
@@ -97,7 +97,7 @@ void AccountSwitch::BeginAuthorization(UiAuthProvider provider) {
         std::make_shared<const Modules::General::AdLock>(Modules::General::AdModule::Interstitial, "login");
     game.online.Authorize(isFacebook ? AuthorizedBy::Facebook : AuthorizedBy::Google, [this, provider, isFacebook,
                                                                                        lock] {
-        Finished();
+        FinishAttempt();
         const bool isExplained = game.technicalWindows.Find(TechnicalWindow::InternetNeeded) ||
                                  game.technicalWindows.Find(TechnicalWindow::LaterSave);
         if (isFacebook && !IsSignedIn(provider) && !isExplained)
@@ -105,10 +105,10 @@ void AccountSwitch::BeginAuthorization(UiAuthProvider provider) {
     });
 }
 
-void AccountSwitch::Finished() {
+void AccountSwitch::FinishAttempt() {
     game.technicalWindows.Close(TechnicalWindow::Transaction);
     RefreshAuthorizationButtons();
-    Changed.Raise();
+    AttemptFinished.Raise();
 }
 
 void AccountSwitch::ShowTerms() const {

@@ -17,7 +17,7 @@ public:
     explicit AccountSwitch(MainManager& game) : game(game) {}
 
     /// Raised after each attempt to sign in or out, whether the account has changed or not.
-    Base::Signal<> Changed;
+    Base::Signal<> AttemptFinished;
 
     /// Connects the buttons of a screen. Must be called once. The settings also get the deletion of the account, the
     /// terms, and information for support.
@@ -32,7 +32,7 @@ public:
 private:
     void BeginAuthorization(UiAuthProvider provider);
     void AskToSignOut();
-    void Finished();
+    void FinishAttempt();
     void ShowTerms() const;
 
     MainManager& game;

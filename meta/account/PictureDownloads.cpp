@@ -13,7 +13,7 @@ void PictureDownloads::Begin() {
 }
 
 Engine::Routine PictureDownloads::Load() {
-    std::vector<std::string> missing = CraftPictures::Names(false);
+    std::vector<std::string> missing = CraftPictures::MissingNames();
     const auto save = [this, account = authorization.Account()](const auto& picture) {
         const bool isNeeded = account == authorization.Account() && !CraftPictures::Read(picture.id);
         if (isNeeded) CraftPictures::Write(picture.id, picture.binaryData.content);

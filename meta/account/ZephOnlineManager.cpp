@@ -175,14 +175,14 @@ Routine ZephOnlineManager::LoadSave(bool& isLoaded) {
                                               version, uploads.Version(),
                                               isSameOwner ? "the same player" : "another one"));
         const bool keepsLocalSave = isSameOwner && version <= uploads.Version();
-        const auto missingBefore = CraftPictures::Names(false); // those that were missing before are not waited for
+        const auto missingBefore = CraftPictures::MissingNames(); // those that were missing before are not waited for
         if (keepsLocalSave)
             // the local save stays; the server's may lack changes even with the same number
             Patcher.ApplyStoredPatches();
         else
             isLoaded = (co_await Load(version)).value_or(false);
         if (IsOfAccount()) downloads.Begin(); // pictures of another account have the same names
-        if (isLoaded && CraftPictures::Names(false) != missingBefore) co_await WaitForPictures();
+        if (isLoaded && CraftPictures::MissingNames() != missingBefore) co_await WaitForPictures();
     }
     if (!IsOfAccount()) SettleAccount(meta && !meta->hasSave);
 }
@@ -290,11 +290,11 @@ Routine ZephOnlineManager::Send() {
     const int version = uploads.Version();
     authorization.LogVerbose(Base::Format("version {0} of the save goes to the server", version));
     std::vector<ZephOnline::BinaryInfo> pictures;
-    for (auto& name : CraftPictures::Names(true)) pictures.push_back({.id = name, .hash = {}});
+    for (auto& name : CraftPictures::StoredNames()) pictures.push_back({.id = name, .hash = {}});
     storage.SendData(json, std::move(pictures), version);
     co_await Until([this] { return !storage.IsAnyProcess(); });
     const bool hasArrived = storage.LastSendSaveVersion() >= version;
-    if (hasArrived) savesOwner.SeenOnServer();
+    if (hasArrived) savesOwner.MarkSeenOnServer();
     uploads.Sent(hasArrived);
 }
 
@@ -305,7 +305,7 @@ RoutineOf<StoredMetaData> ZephOnlineManager::GetMeta() {
         co_await Ask<std::optional<StoredMetaData>>([this](auto done) { storage.GetStoredMetaInfo(done); });
     if (!result || !*result) co_return std::nullopt;
     Patcher.StorePatches((*result)->patches);
-    if ((*result)->hasSave && IsOfAccount()) savesOwner.SeenOnServer();
+    if ((*result)->hasSave && IsOfAccount()) savesOwner.MarkSeenOnServer();
     co_return *result;
 }
 
@@ -335,7 +335,7 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion) {
     if (isStorageInited && isSameOwner && HasProgress() && uploads.Version() >= save->version)
         co_return false; // the player has got further during the download
     // Pictures of another player have the same names, so the old files must be deleted.
-    const auto pictures = isSameOwner ? std::vector<std::string>() : CraftPictures::Names(true);
+    const auto pictures = isSameOwner ? std::vector<std::string>() : CraftPictures::StoredNames();
     const auto result = game.storage.TakeOver(save->json, RequiredRecords, !HasProgress());
     if (result != StorageManager::Takeover::Done) {
         Engine::Log::Error("The save from the server can't be used: " + std::string(Base::NameOf(result)));
@@ -494,7 +494,7 @@ Routine ZephOnlineManager::HandleAccountChange(AccountRecord previous) {
     if (meta->hasSave) {
         co_await FinishDownloads();
     } else {
-        CraftPictures::Delete(CraftPictures::Names(true));
+        CraftPictures::Delete(CraftPictures::StoredNames());
         game.storage.DeleteFiles();
         savesOwner.ApplyNewOwner(account);
     }

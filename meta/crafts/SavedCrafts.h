@@ -48,13 +48,17 @@ public:
 /// Picture files of what the player has made. They are uploaded and downloaded with the save.
 class CraftPictures final {
 public:
-    /// Returns the pictures that belong to the current save: either those that have a file on this device, or those
-    /// that lack it.
-    static std::vector<std::string> Names(bool haveFile);
+    /// Return the names of the pictures that belong to the current save: those that have a file on this device, and
+    /// those that lack it.
+    static std::vector<std::string> StoredNames() { return Names(true); }
+    static std::vector<std::string> MissingNames() { return Names(false); }
     /// Returns the PNG file; nullopt if it is missing, or the save doesn't know the name.
     static std::optional<std::string> Read(const std::string& name);
     static void Write(const std::string& name, const std::string& png);
     static void Delete(const std::vector<std::string>& names);
+
+private:
+    static std::vector<std::string> Names(bool haveFile);
 };
 
 /// Saves and loads what the player has made. The pictures are files beside the save, such as "vase_0.png" and

@@ -125,7 +125,7 @@ TEST_F(Pictures, AreNotRedrawnWhileNothingChanges) {
     };
     const auto isRedrawn = [&] {
         app.RunFrame(0.1);
-        return window.Device().HasNewFrame();
+        return window.Device().TakeNewFrame();
     };
     const auto stopsRedrawing = [&] {
         for (int i = 0; i < 4; ++i) isRedrawn();
@@ -226,7 +226,7 @@ TEST_F(Pictures, LoadCompressedTexturesAlsoWithoutHardwareSupport) {
     app.The<PicturePatience>().waits = false;
     const auto isShown = [&] {
         app.RunFrame(0.1);
-        return window.Device().HasNewFrame();
+        return window.Device().TakeNewFrame();
     };
     if (!isShown()) app.RunUntil(isShown, 0.1); // frames don't wait for the texture
     EXPECT_EQ(window.Device().Read()->Pixels(), expected);

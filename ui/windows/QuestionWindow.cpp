@@ -27,6 +27,7 @@ void QuestionWindow::OnInitialize() {
     connections += acceptButton->Clicked.Subscribe([this] {
         if (CanAccept()) Finish(true);
     });
+    // By default, a close button does the same as the back button, which does nothing here.
     if (ignoresBackButton) connections += closeButton->Clicked.Subscribe([this] { Refuse(); });
     connections += OnHidden.Subscribe([this] { isAnswered = false; });
 }

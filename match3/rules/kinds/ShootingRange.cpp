@@ -199,9 +199,9 @@ void IShootingRangeBoardComponent::TryMakeGroup(const Cell& from, const Cell& to
 
 namespace {
 
-/// Splits positions into groups of cells that touch side by side. The cells of a group are in depth-first order;
-/// targets of equal priority are hit in this order.
-std::vector<TileGroup::Positions> SplitIntoGroups(const TileGroup::Positions& positions) {
+/// Like ConnectedGroups(), but the cells of a group are in depth-first order: targets of equal priority are hit in this
+/// order.
+std::vector<TileGroup::Positions> ConnectedGroupsDepthFirst(const TileGroup::Positions& positions) {
     std::vector<TileGroup::Positions> groups;
     TileGroup::Positions visited;
     const auto visitNeighbours = [&](const auto& self, CellPosition from, bool isStart) -> void {
@@ -233,7 +233,7 @@ void IShootingRangeBoardComponent::DeleteGroup(CellPosition position) {
     group->second.Remove(position);
     ElementDeleted.Raise(id, position);
     if (group->second.IsEmpty()) return void(Data().Dictionary.erase(id));
-    const auto parts = SplitIntoGroups(group->second.CellPositions());
+    const auto parts = ConnectedGroupsDepthFirst(group->second.CellPositions());
     for (std::size_t i = 1; i < parts.size(); ++i) {
         Data().Dictionary[nextGroup] = group->second.Separate(parts[i]);
         RaiseGroupCreated(nextGroup++, parts[i], group->second.DefaultPriority());

@@ -93,6 +93,7 @@ private:
     void DeleteGroup(CellPosition position);
     /// Raises CellPositionsPriorityUpdated and GroupCreated.
     void RaiseGroupCreated(int group, const Positions& positions, int priority) const;
+    /// True if the cell has pieces, but neither a target nor a "Tile" among them: no group can be drawn over it.
     static bool HasOtherObjects(const Cell& cell);
     void Pin(const Group& group);
 

@@ -71,7 +71,7 @@ public:
     LevelObjectiveType ObjectiveType() const override { return LevelObjectiveType::CollectAllObjects; }
 
     void Init() override {
-        counter = CountMembers();
+        counter = MakeMemberCounter();
         spawners = &FindSpawners();
         const int total = counter->Count();
         Start(total, total > 0 || spawners->Count() ? ObjectiveState::Initialized : ObjectiveState::Completed);
@@ -106,7 +106,7 @@ public:
 
     void Init() override {
         moves = game.Board().GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective();
-        counter = CountMembers();
+        counter = MakeMemberCounter();
         Start(0, ObjectiveState::Initialized);
     }
 
@@ -184,7 +184,7 @@ const CellObjectCache& ILevelObjective::FindSpawners() const {
     });
 }
 
-std::unique_ptr<ICellObjectCounter> ILevelObjective::CountMembers() const {
+std::unique_ptr<ICellObjectCounter> ILevelObjective::MakeMemberCounter() const {
     const int limit = SpawnLimitOf(game, *group);
     if (limit < 1) return std::make_unique<CellObjectsOnBoardCounter>(FindMembers());
     return std::make_unique<CellObjectLimitedSpawnCounter>(FindMembers(), limit);

@@ -93,7 +93,7 @@ protected:
 
     const CellObjectCache& FindMembers() const;
     const CellObjectCache& FindSpawners() const; // elements that leave members behind
-    std::unique_ptr<ICellObjectCounter> CountMembers() const;
+    std::unique_ptr<ICellObjectCounter> MakeMemberCounter() const;
 
     Game& game;
     const std::shared_ptr<const CellObjectGroupData> group;

@@ -108,7 +108,7 @@ std::unique_ptr<const Game> LevelPlayer::Preview(const std::string& levelUid) co
     const Level* found = levels.TryFindLevel(levelUid);
     const auto data = found ? found->Data() : nullptr;
     if (!data) throw std::invalid_argument("There is no level " + levelUid);
-    return std::make_unique<Game>(prepared ? prepared : previewRules, data);
+    return std::make_unique<Game>(preparedRules ? preparedRules : previewRules, data);
 }
 
 Engine::Routine LevelPlayer::Prepare(IBrixMetaGame& host) {
@@ -122,27 +122,27 @@ Engine::Routine LevelPlayer::Prepare(IBrixMetaGame& host) {
     }
     Open(host);
     service->ShowBackground(); // the previous screen may be gone already
-    prepared = Rules();
-    co_await Engine::NextFrame(); // each step takes a large part of a frame
-    if (!prepared) co_return;
+    preparedRules = Rules();
+    co_await Engine::NextFrame();  // each step takes a large part of a frame
+    if (!preparedRules) co_return; // Play() or Stop() was called meanwhile
     auto game = Preview(level.LevelUid);
     service->Prewarm(game->Board());
     co_await Engine::NextFrame();
-    if (!prepared) co_return;
+    if (!preparedRules) co_return;
     TilemapController::LoadTilesOf(service->gameView.Object());
     using Time = std::chrono::steady_clock;
     auto sliceStart = Time::now();
     for (const IBoardComponent* component : game->Board().Components()) {
         if (Time::now() - sliceStart > std::chrono::milliseconds(4)) {
             co_await Engine::NextFrame();
-            if (!prepared) co_return;
+            if (!preparedRules) co_return;
             sliceStart = Time::now();
         }
         if (const auto* view = service->viewFactory.GetEntityTemplate(component->TypeId()))
             TilemapController::LoadTilesOf(*view);
     }
     co_await Engine::NextFrame();
-    if (!prepared) co_return;
+    if (!preparedRules) co_return;
     service->viewFactory.SetupPrebuild(game->Rules());
     game.reset();
     co_await Engine::NextFrame();
@@ -160,7 +160,7 @@ void LevelPlayer::Play(IBrixMetaGame& host, bool showsStartWindow, std::function
 
 void LevelPlayer::Begin(IBrixMetaGame& host, std::function<void()> onLeave,
                         const std::function<void(Match3Service&, IMatch3SessionsController&)>& launch) {
-    if (!prepared) {
+    if (!preparedRules) {
         EndAndApplyUpdates();
         Open(host);
     }
@@ -172,7 +172,7 @@ void LevelPlayer::Begin(IBrixMetaGame& host, std::function<void()> onLeave,
         if (!ReturnToEditor || !ReturnToEditor(*service, *sessions)) onLeave();
     });
     launch(*service, *sessions);
-    prepared = nullptr;
+    preparedRules = nullptr;
 }
 
 void LevelPlayer::EndAndApplyUpdates() {
@@ -205,7 +205,7 @@ void LevelPlayer::RemoveLastLevel() {
 std::string LevelPlayer::LevelsVersion() const { return backend->Updates ? backend->Updates->Version() : ""; }
 
 void LevelPlayer::End() {
-    prepared = nullptr;
+    preparedRules = nullptr;
     stopSubscription = {};
     sessions.reset();
     service.reset();

@@ -75,7 +75,9 @@ public:
     int CurrentDifficulty() const;
 
 private:
-    std::shared_ptr<const GameRules> GetRules(const GameData*) override { return prepared ? prepared : Rules(); }
+    std::shared_ptr<const GameRules> GetRules(const GameData*) override {
+        return preparedRules ? preparedRules : Rules();
+    }
     void ApplyUpdates();
     void ReloadLevels();
     void EndAndApplyUpdates();
@@ -96,7 +98,7 @@ private:
     std::optional<LevelFeedback> feedback;
     std::unique_ptr<Match3Service> service;
     std::unique_ptr<Match3SessionController> sessions;
-    std::shared_ptr<const GameRules> prepared; // rules of a level that Prepare() has loaded; null once it is played
+    std::shared_ptr<const GameRules> preparedRules; // of a level that Prepare() has loaded; null once it is played
     Base::Connection stopSubscription;
 };
 

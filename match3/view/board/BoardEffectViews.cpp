@@ -137,12 +137,13 @@ void GlassBreakView::Break(const GlassBreakData& data) {
 
 void GlassBreakView::PlaceGlass() {
     const auto* main = MainCamera::Instance();
-    float edge = 0;
+    float edge = 0; // 0: lower edge of the screen; 1: upper edge
     for (auto& broken : Shown()) {
         if (!main || !broken) return;
         const Base::Vector3 position = main->Camera().ViewportToWorld({0.5f, edge, 0});
         broken->SetPosition({position.x, position.y, 0});
-        broken->SetLocalEuler({0, 0, 180 * edge++});
+        broken->SetLocalEuler({0, 0, 180 * edge});
+        edge = 1;
     }
 }
 

@@ -672,8 +672,8 @@ TEST_F(AccountTest, MissingPicturesDelayNeitherStartNorOtherPictures) {
     EXPECT_LT(secondsUntilHome(), 15) << "the start must not wait long for the pictures of another device's save";
     EXPECT_EQ(Coins(), 7000);
     EXPECT_LT(secondsUntilHome(), 2) << "the start must not wait for pictures of the device's own save";
-    app.RunUntil([&] { return std::ranges::all_of(CraftPictures::Names(false), isSilent); }, 0.1);
-    EXPECT_EQ(CraftPictures::Names(false).size(), 3u);
+    app.RunUntil([&] { return std::ranges::all_of(CraftPictures::MissingNames(), isSilent); }, 0.1);
+    EXPECT_EQ(CraftPictures::MissingNames().size(), 3u);
 }
 
 TEST_F(AccountTest, UploadsWaitForTheEndOfALevel) {
@@ -970,7 +970,7 @@ TEST_F(AccountTest, PictureNamesCannotLeaveTheirFolder) {
     SavedCrafts crafts;
     EXPECT_EQ(crafts.LoadPictures("vase", 1).size(), 1u);
     EXPECT_EQ(crafts.LoadPictures("other/vase", 1).size(), 0u);
-    EXPECT_THAT(CraftPictures::Names(true), testing::ElementsAre("vase_0", "vase_0_shadow"));
+    EXPECT_THAT(CraftPictures::StoredNames(), testing::ElementsAre("vase_0", "vase_0_shadow"));
 }
 
 TEST_F(AccountTest, DeletingPersonalDataErasesTheProgress) {

@@ -80,8 +80,8 @@ TEST_F(WholeGame, CraftedObjectIsKeptIfTheGameEndsAtOnce) {
     Open();
     Play(5);
     EXPECT_EQ(game->meta.Quests().StatusOf(*game->meta.Quests().Find(vase)), QuestStatus::Completed);
-    EXPECT_THAT(CraftPictures::Names(false), testing::IsEmpty()) << "no picture may be missing";
-    EXPECT_FALSE(CraftPictures::Names(true).empty());
+    EXPECT_THAT(CraftPictures::MissingNames(), testing::IsEmpty()) << "no picture may be missing";
+    EXPECT_FALSE(CraftPictures::StoredNames().empty());
 }
 
 TEST_F(WholeGame, FailedCraftDoesNotBlockTheRoom) {
