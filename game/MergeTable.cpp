@@ -96,7 +96,7 @@ void MergeTable::FillMenu() {
                    [this] {
                        ++level;
                        Engine::Log::Message("Mock SPStageUp");
-                       merge->Board().BlockerDataChanged();
+                       merge->Board().HighlightUnlockableBoxes();
                    }},
                   {"Board…", [this] {
                        menu->Show(false);

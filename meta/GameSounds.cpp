@@ -55,7 +55,9 @@ void GameSounds::Lowpass(bool enable) {
     if (std::exchange(lowpass, enable) != enable) MoveMixer(transitionLowpassTime);
 }
 
-void GameSounds::MoveMixer(float seconds) const { App().sounds.MoveTo(lowpass ? "Music1Lowpass" : "Music1", seconds); }
+void GameSounds::MoveMixer(float seconds) const {
+    App().sounds.FadeToSnapshot(lowpass ? "Music1Lowpass" : "Music1", seconds);
+}
 
 // --- MetaLowpassManager
 

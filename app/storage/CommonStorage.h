@@ -26,7 +26,7 @@ public:
     bool IsAppPaused = false, HasProgress = false;
     bool SoundEffects = false, Music = false; // not used: the switches are in SettingsStorage
 
-    Base::DateTime LastGameEntryDate;
+    Base::DateTime LastGameEntryDate; // when the player last left the game, despite the name
     Base::DateTime LastTimeForOverallDaysCountUTC;
     Base::DateTime LastRealUtcTime; // confirmed by a server
     Base::DateTime RegistrationTime, LastSessionEndDate;

@@ -10,12 +10,14 @@ class Pace {
 public:
     explicit Pace(double seconds) : pause(Base::TimeSpan::FromSeconds(seconds)) {}
 
-    /// Returns true at most once in the given time.
+    /// Returns true at most once in the given time, which then begins anew.
     bool IsDue(Base::DateTime now) {
         if (now >= last && now - last < pause) return false;
-        last = now;
+        Restart(now);
         return true;
     }
+    /// Lets the given time begin anew.
+    void Restart(Base::DateTime now) { last = now; }
 
 private:
     Base::TimeSpan pause;

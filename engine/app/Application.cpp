@@ -151,7 +151,7 @@ void Application::Raise(const Base::Signal<>& signal) {
 
 void Application::Pause() {
     parts->isPaused = true;
-    sounds.SetSilent(true);
+    sounds.SetPaused(true);
     Raise(Paused);
     preferences.Save();
 }
@@ -159,7 +159,7 @@ void Application::Pause() {
 void Application::Resume() {
     parts->isPaused = false;
     clock.Resume();
-    sounds.SetSilent(false);
+    sounds.SetPaused(false);
     Raise(Resumed);
 }
 

@@ -284,7 +284,7 @@ Copying Content::StartCopying(std::string_view address, SceneObject* parent) {
     return copying;
 }
 
-AssetLoad Content::Start() {
+AssetLoad Content::CheckFolder() {
     auto request = std::make_shared<AssetLoad::Request>();
     App().Post([this, request] {
         if (request->isReleased) return;

@@ -107,7 +107,7 @@ public:
     /// Requests a template, and copies it to `parent`, or to the top of the active scene, when it is loaded.
     Copying StartCopying(std::string_view address, SceneObject* parent = nullptr);
     /// Checks in the next frame whether there is a folder with content. The returned request fails if there is none.
-    AssetLoad Start();
+    AssetLoad CheckFolder();
 
     /// Unloads all assets that nothing uses, and all templates that nothing outside them refers to. Configs always
     /// stay.

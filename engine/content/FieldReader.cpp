@@ -367,17 +367,15 @@ void FieldReader::ReadRecord(const Json& json, const Base::RecordType& type, voi
 static const Json& EntriesOf(const Json& list) { return list.IsObject() ? list["$values"] : list; }
 
 void FieldReader::ReadInRange(const Json& json, const FieldType& type, void* field, const FieldMarks& marks) {
-    const auto isOutside = [&](double value) {
-        const bool isInside = value >= marks.atLeast && value <= marks.atMost && std::isfinite(value);
-        if (!isInside) {
-            std::string range;
-            if (std::isfinite(marks.atLeast)) range += " at least " + Base::ToText(marks.atLeast);
-            if (std::isfinite(marks.atMost))
-                range += (range.empty() ? "" : " and") + (" at most " + Base::ToText(marks.atMost));
-            const bool isSize = type.kind >= FieldKind::Record || type.kind == FieldKind::Text;
-            Fail(json, (isSize ? "the length of this must be" : "this must be") + range);
-        }
-        return !isInside;
+    const auto checkRange = [&](double value) { // reports an error if the value is outside
+        if (value >= marks.atLeast && value <= marks.atMost && std::isfinite(value)) return true;
+        std::string range;
+        if (std::isfinite(marks.atLeast)) range += " at least " + Base::ToText(marks.atLeast);
+        if (std::isfinite(marks.atMost))
+            range += (range.empty() ? "" : " and") + (" at most " + Base::ToText(marks.atMost));
+        const bool isSize = type.kind >= FieldKind::Record || type.kind == FieldKind::Text;
+        Fail(json, (isSize ? "the length of this must be" : "this must be") + range);
+        return false;
     };
     if (!marks.HasRange() || options.unchecked) return Read(json, type, field);
     switch (type.kind) {
@@ -386,19 +384,21 @@ void FieldReader::ReadInRange(const Json& json, const FieldType& type, void* fie
         const auto& number = static_cast<const NumberType&>(type);
         const double before = number.Real(field);
         Read(json, type, field, {.hasRange = true});
-        if (isOutside(number.Real(field))) number.SetReal(field, before);
+        if (!checkRange(number.Real(field))) number.SetReal(field, before);
         return;
     }
     case FieldKind::Span: {
         auto& span = *static_cast<Base::TimeSpan*>(field);
         const Base::TimeSpan before = span;
         Read(json, type, field);
-        if (isOutside(span.TotalSeconds())) span = before;
+        if (!checkRange(span.TotalSeconds())) span = before;
         return;
     }
-    case FieldKind::Text: return isOutside(static_cast<double>(json.Text().size())) ? void() : Read(json, type, field);
+    case FieldKind::Text:
+        if (checkRange(static_cast<double>(json.Text().size()))) Read(json, type, field);
+        return;
     default:
-        if (isOutside(static_cast<double>((type.kind == FieldKind::List ? EntriesOf(json) : json).Size()))) return;
+        if (!checkRange(static_cast<double>((type.kind == FieldKind::List ? EntriesOf(json) : json).Size()))) return;
         return std::isfinite(marks.atMost) ? Read(json, type, field, {.maxEntries = marks.atMost})
                                            : Read(json, type, field);
     }
@@ -408,11 +408,12 @@ void FieldReader::OnMissing(const Json& record, const char*, const FieldType&, v
     if (marks.required) Fail(record, "this is missing");
 }
 
-/// True for too long lists from a server: each entry may become a picture, a request or a line on the screen.
-bool FieldReader::IsTooLong(const Json& json, std::size_t size, double maxEntries) {
-    if (!options.remote || options.unchecked || static_cast<double>(size) <= maxEntries) return false;
+/// Reports an error and returns false if a list or map from a server is too long: each entry may become a picture, a
+/// request or a line on the screen.
+bool FieldReader::CheckLength(const Json& json, std::size_t size, double maxEntries) {
+    if (!options.remote || options.unchecked || static_cast<double>(size) <= maxEntries) return true;
     Fail(json, "this must have at most " + Base::ToText(maxEntries) + " entries");
-    return true;
+    return false;
 }
 
 void FieldReader::ReadList(const Json& json, const Base::ListType& type, void* list, double maxEntries) {
@@ -425,7 +426,7 @@ void FieldReader::ReadList(const Json& json, const Base::ListType& type, void* l
     }
     const Json& entries = EntriesOf(json);
     if (!entries.IsList() && !json.IsNone()) return Fail(json, "this must be a list: [ ... ]");
-    if (IsTooLong(json, entries.Size(), maxEntries)) return;
+    if (!CheckLength(json, entries.Size(), maxEntries)) return;
     type.Resize(list, 0); // the new entries must not keep old values
     if (!type.Resize(list, entries.Size()))
         return Fail(json, "this list must have " + std::to_string(type.Size(list)) + " entries");
@@ -441,7 +442,7 @@ void FieldReader::ReadList(const Json& json, const Base::ListType& type, void* l
 
 void FieldReader::ReadMap(const Json& json, const Base::MapType& type, void* map, double maxEntries) {
     if (!json.IsObject() && !json.IsNone()) return Fail(json, "this must be an object: { ... }");
-    if (IsTooLong(json, json.Size(), maxEntries)) return;
+    if (!CheckLength(json, json.Size(), maxEntries)) return;
     if (options.replace || json.IsNone()) type.Clear(map);
     for (auto& [key, value] : json.Members()) {
         if (key == "$type") continue; // type of the map itself

@@ -46,7 +46,7 @@ private:
     void ReadColor(const Json& json, Base::Color& color);
     void ReadCurve(const Json& json, Base::Curve& curve);
     void ReadGradient(const Json& json, Base::Gradient& gradient);
-    bool IsTooLong(const Json& json, std::size_t size, double maxEntries);
+    bool CheckLength(const Json& json, std::size_t size, double maxEntries);
     void ReadList(const Json& json, const Base::ListType& type, void* list, double maxEntries);
     void ReadMap(const Json& json, const Base::MapType& type, void* map, double maxEntries);
     void ReadHolder(const Json& json, const Base::HolderType& type, void* holder, const FieldLimits& limits);

@@ -22,7 +22,7 @@ public:
         Box box{root.get(), {}, {}};
         for (const ComponentClass* componentClass : classes) AddComponent(*componentClass, box, name, {});
         isUi = root->GetBelow<RectTransform>(Inactive::Too) != nullptr;
-        Arrange(box, standIns.room.x);
+        Arrange(box, standIns.screenSize.x);
         Place(box);
         Fit(box);
         if (standIns.decorateRoot) standIns.decorateRoot(*root, box.size);
@@ -163,14 +163,14 @@ private:
 
     void Place(const Box& box) const {
         if (isUi)
-            standIns.place(*box.object, box.middle, box.size);
+            standIns.setRect(*box.object, box.middle, box.size);
         else
             box.object->SetLocalPosition(box.middle / 100);
     }
 
     /// Scales the parts of the root down if they do not fit on a screen.
     void Fit(Box& root) const {
-        const float scale = std::min(standIns.room.x / root.size.x, standIns.room.y / root.size.y);
+        const float scale = std::min(standIns.screenSize.x / root.size.x, standIns.screenSize.y / root.size.y);
         if (!(scale < 1)) return;
         for (Box& inner : root.inner) {
             inner.middle *= scale;

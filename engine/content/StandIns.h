@@ -46,13 +46,13 @@ public:
     }
 
     /// Callback that sets the size of a UI object, and the position of its middle in its parent.
-    std::function<void(SceneObject& object, Base::Vector2 middle, Base::Vector2 size)> place;
+    std::function<void(SceneObject& object, Base::Vector2 middle, Base::Vector2 size)> setRect;
     /// Look of UI objects that have nothing to show; `component` is their RectTransform then.
     StandInLook emptyLook;
     /// Callback that gives the root a background.
     std::function<void(SceneObject& root, Base::Vector2 size)> decorateRoot;
     /// Size of the screen that a stand-in must fit into, in units of the UI.
-    Base::Vector2 room{1000, 2000};
+    Base::Vector2 screenSize{1000, 2000};
 
     /// Returns null if no stand-in is registered for this address.
     std::shared_ptr<SceneObject> Make(const std::string& address) const;

@@ -92,7 +92,8 @@ template <class Work>
 void RunOnThreads(const Blocks& blocks, Work&& work) {
     const std::size_t threads = std::min<std::size_t>(Cores(), blocks.bytes.size() / BlockBytes / 1000 + 1);
     Base::InParallel(threads, [&](std::size_t thread) {
-        if (work(unsigned(thread)) != ASTCENC_SUCCESS) throw std::runtime_error("A picture cannot be packed");
+        if (work(unsigned(thread)) != ASTCENC_SUCCESS)
+            throw std::runtime_error("A picture cannot be packed or unpacked");
     });
 }
 
@@ -229,7 +230,8 @@ Base::Result<std::shared_ptr<Texture>> OpenBlocksFile(const std::string& path) {
 
 constexpr int StripHeight = RowsPerStrip * Blocks::Side;
 
-/// Reads only the strips that contain these rows of pixels. The result begins with a whole strip.
+/// Reads only the strips that contain the rows of pixels from `bottom` up to `top`. The result begins with a whole
+/// strip. Rows are those of the largest level, so a part of them can be read with `maxLevels` = 1 only.
 static Base::Result<std::vector<Blocks>> ReadBlocks(const Texture& picture, int maxLevels, int bottom, int top) {
     const FileReader file(picture.name);
     if (!file) return Base::Error{"the file cannot be read", picture.name};

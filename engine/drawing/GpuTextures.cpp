@@ -43,7 +43,7 @@ void GpuTexture::Release() {
     glDeleteFramebuffers(1, &framebuffer);
 }
 
-void GpuTexture::Count(std::size_t more) {
+void GpuTexture::AddBytes(std::size_t more) {
     bytes += more;
     memory.lock()->bytes += more;
 }
@@ -65,7 +65,7 @@ void GpuTexture::MakeDrawable(bool smooth, const Texture::Surface& surface) {
         glRenderbufferStorage(GL_RENDERBUFFER, hasStencil ? GL_DEPTH24_STENCIL8 : GL_DEPTH_COMPONENT16, width, height);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, hasStencil ? GL_DEPTH_STENCIL_ATTACHMENT : GL_DEPTH_ATTACHMENT,
                                   GL_RENDERBUFFER, depth);
-        Count(std::size_t(width) * std::size_t(height) * (hasStencil ? 4 : 2));
+        AddBytes(std::size_t(width) * std::size_t(height) * (hasStencil ? 4 : 2));
     }
     if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
         throw std::runtime_error("The graphics driver cannot draw into a picture of this kind");
@@ -158,7 +158,7 @@ std::unique_ptr<GpuTexture> GraphicsDevice::Textures::Make(int width, int height
     auto made = std::make_unique<GpuTexture>(width, height, memory);
     glBindTexture(GL_TEXTURE_2D, made->name);
     glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
-    made->Count(std::size_t(width) * std::size_t(height) * 4);
+    made->AddBytes(std::size_t(width) * std::size_t(height) * 4);
     made->MakeDrawable(true);
     return made;
 }
@@ -198,7 +198,7 @@ void GraphicsDevice::Textures::SendBlocks(const Texture& texture, GpuTexture& to
         else
             glTexSubImage2D(GL_TEXTURE_2D, i++, 0, 0, level.width, level.height, GL_RGBA, GL_UNSIGNED_BYTE,
                             level.bytes.data());
-        to.Count(level.bytes.size());
+        to.AddBytes(level.bytes.size());
     }
 }
 
@@ -226,7 +226,7 @@ std::shared_ptr<GpuTexture> GraphicsDevice::Textures::Allocate(const Texture& te
                                   (isAlpha ? 1
                                    : kind  ? 2
                                            : 4);
-        gpuTexture->Count(hasMipmaps ? bytes * 4 / 3 : bytes);
+        gpuTexture->AddBytes(hasMipmaps ? bytes * 4 / 3 : bytes);
     }
     if (isAlpha)
         for (const GLenum channel : {GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})

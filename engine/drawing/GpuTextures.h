@@ -33,7 +33,8 @@ struct GpuTexture {
 
     /// Frees the texture on the chip. It is made anew when it is needed again.
     void Release();
-    void Count(std::size_t more);
+    /// Adds to the memory that this texture needs, and to that of all textures.
+    void AddBytes(std::size_t more);
     void MakeDrawable(bool smooth, const Texture::Surface& surface = {});
     /// Returns a copy of what was drawn into it.
     std::shared_ptr<Texture> Read() const;

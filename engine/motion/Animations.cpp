@@ -51,8 +51,14 @@ BoundClip* ClipPlayer::Bound() {
     return bound.get();
 }
 
-void ClipPlayer::Show() {
-    if (BoundClip* clip = Bound()) clip->Show(time);
+void ClipPlayer::Rewind() {
+    Stop();
+    time = 0;
+    ApplyFields();
+}
+
+void ClipPlayer::ApplyFields() {
+    if (BoundClip* clip = Bound()) clip->ApplyFields(time);
 }
 
 void ClipPlayer::Animate(float seconds) {
@@ -61,7 +67,7 @@ void ClipPlayer::Animate(float seconds) {
     const float from = std::exchange(hasJustStarted, false) ? -1 : time; // -1, so that events at time 0 are called
     time += unscaled ? App().clock.UnscaledDelta() : seconds;
     isPlaying = clip->GetClip().loop || time < clip->GetClip().length;
-    clip->Show(time);
+    clip->ApplyFields(time);
     clip->CallEvents(from, time);
 }
 

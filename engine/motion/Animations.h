@@ -44,11 +44,12 @@ public:
     /// Plays a clip from its start, in place of the current one. Returns false if there is no such clip.
     bool Play(std::string_view name);
     void Stop() { isPlaying = false; }
-    void Rewind() { time = 0; }
+    /// Stops, and sets the fields to the current clip's values at its start.
+    void Rewind();
     void SetTime(float seconds) { time = seconds; }
     float Time() const { return time; }
     /// Sets the fields to the current clip's values at Time() at once.
-    void Show();
+    void ApplyFields();
     bool IsPlaying() const { return isPlaying; }
     const std::string& Current() const { return current; }
 

@@ -181,7 +181,7 @@ void Animator::Move(std::size_t index, Playing& playing, float seconds, float we
     const float from = std::exchange(playing.isFresh, false) && playing.time == 0 ? -1 : playing.time;
     const float to = playing.time += seconds * StateOf(index, playing).speed;
     if (!clip) return;
-    clip->Show(to, weight);
+    clip->ApplyFields(to, weight);
     clip->CallEvents(from, to); // events may change this animator
 }
 

@@ -127,7 +127,7 @@ void BoundClip::WriteText(Target& target, const std::string& text) {
     *static_cast<std::string*>(target.field.field) = text;
 }
 
-void BoundClip::Show(float time, float weight) {
+void BoundClip::ApplyFields(float time, float weight) {
     time = clip->loop && clip->length > 0 ? std::fmod(time, clip->length) : std::min(time, clip->length);
     for (Target& target : targets) {
         if (!target.object || (target.property == Property::None && !target.component)) continue;

@@ -63,7 +63,7 @@ public:
 
     /// Sets the fields to their values at a time, which may be beyond the length if the clip loops. With a weight below
     /// 1, the values are mixed with the present ones.
-    void Show(float time, float weight = 1);
+    void ApplyFields(float time, float weight = 1);
     /// Gives all fields the values that they had in the constructor.
     void Restore();
     /// Calls the events after `from` and up to `to`, in every loop between them.

@@ -70,7 +70,7 @@ void Skeleton::Start(const QueuedAnimation& next, Track& track) {
     track.time = track.elapsed = 0;
     track.isFresh = true;
     ++track.playCount;
-    track.clip->Show(0);
+    track.clip->ApplyFields(0);
     AnimationStarted.Raise(Entry(track.entry));
 }
 
@@ -108,7 +108,7 @@ bool Skeleton::Advance(Track& track, float seconds) {
     const float from = std::exchange(track.isFresh, false) ? -1 : track.time;
     const float to = track.time + seconds;
     const bool isAtEnd = to >= length;
-    clip->Show(std::min(to, length));
+    clip->ApplyFields(std::min(to, length));
     track.time = isAtEnd && length > 0 ? std::fmod(to, length) : to;
     track.isFresh = isAtEnd;
     track.entry.isComplete = isAtEnd && (!entry.loop || length <= 0); // a clip without length never loops

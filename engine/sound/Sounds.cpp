@@ -123,7 +123,7 @@ struct Sounds::Device {
     }
 
     ~Device() {
-        while (!voices.empty()) Close(voices.size() - 1);
+        while (!voices.empty()) FadeOut(voices.size() - 1);
         std::ranges::for_each(stopped, [this](Voice& voice) { Delete(voice); });
         for (const Unpacked& clip : unpacked)
             if (clip.buffer) alDeleteBuffers(1, &clip.buffer);
@@ -167,7 +167,7 @@ struct Sounds::Device {
             // The newest of the least important voices.
             const auto leastImportant = std::ranges::max_element(voices.rbegin(), voices.rend(), {}, priority);
             if (priority(*leastImportant) < source.priority) return;
-            Close(static_cast<std::size_t>(voices.rend() - leastImportant) - 1);
+            FadeOut(static_cast<std::size_t>(voices.rend() - leastImportant) - 1);
         }
         Voice voice{.source = &source, .clip = source.clip};
         alGenSources(1, &voice.id);
@@ -264,7 +264,8 @@ struct Sounds::Device {
         ReadNext(voice);
     }
 
-    void Close(std::size_t index) {
+    /// Lets a voice fade out. Refresh() deletes it when it is silent.
+    void FadeOut(std::size_t index) {
         alSourcef(voices[index].id, AL_GAIN, 0);
         voices[index].silentTime = 0;
         stopped.push_back(std::move(voices[index]));
@@ -284,7 +285,7 @@ struct Sounds::Device {
             std::erase(voice.olderSources, &source);
             if (voice.source != &source) continue;
             if (voice.olderSources.empty()) {
-                Close(i);
+                FadeOut(i);
             } else {
                 voice.source = voice.olderSources.back();
                 voice.olderSources.pop_back();
@@ -415,7 +416,7 @@ float Sounds::Value(std::string_view name) const {
     return found == values.end() ? 0 : found->second;
 }
 
-void Sounds::MoveTo(std::string_view name, float seconds) {
+void Sounds::FadeToSnapshot(std::string_view name, float seconds) {
     for (const SoundSnapshot& snapshot : mixer.snapshots)
         if (snapshot.name == name)
             for (auto& [key, value] : snapshot.values) moves[key] = {Value(key), value, clock.UnscaledNow(), seconds};
@@ -435,7 +436,7 @@ float Sounds::LowpassOf(const SoundSource& source) const {
     return lowest;
 }
 
-void Sounds::SetSilent(bool value) {
+void Sounds::SetPaused(bool value) {
     // The time in the background does not count for the sources.
     for (SoundSource* source : playing) source->timeSetAt = clock.RealSinceStart();
     if (!device) return;

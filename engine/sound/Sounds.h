@@ -25,7 +25,7 @@ struct SoundGroup {
     void Describe(Base::Fields& f) { FIELDS(f, path, volume, lowpass); }
 };
 
-/// Values for Sounds::MoveTo(): volumes by the name of their group, and frequencies by their own names.
+/// Values for Sounds::FadeToSnapshot(): volumes by the name of their group, and frequencies by their own names.
 struct SoundSnapshot {
     std::string name;
     std::map<std::string, float> values;
@@ -54,7 +54,7 @@ public:
     void SetValue(const std::string& name, float value);
     float Value(std::string_view name) const;
     /// Changes all values of a snapshot gradually, also while the game is frozen.
-    void MoveTo(std::string_view snapshot, float seconds);
+    void FadeToSnapshot(std::string_view snapshot, float seconds);
 
     /// Volume of everything.
     void SetVolume(float value) { volume = value; }
@@ -62,7 +62,7 @@ public:
 
     /// Pauses all sounds, for example while the game is in the background, or lets them go on where they were. Needs no
     /// frame to take effect.
-    void SetSilent(bool value);
+    void SetPaused(bool value);
 
     /// Size of all decoded sounds in bytes.
     std::size_t Memory() const;

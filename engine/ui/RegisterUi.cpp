@@ -92,7 +92,7 @@ void RegisterUi(Content& content) {
     content.components.Add<RowLayout, ColumnLayout, GridLayout, LayoutElement, SizeFitter, AspectFitter>();
     content.components.Add<EventDispatcher, BoxCollider2D, PolygonCollider2D>();
 
-    content.standIns.place = Place;
+    content.standIns.setRect = Place;
     content.standIns.decorateRoot = AddPaper;
     content.standIns.emptyLook = {{220, 60}, NameEmpty};
     content.standIns.SetLook<RectTransform>({});

@@ -134,12 +134,12 @@ void Ui::FitCanvases() {
 
 const std::vector<Canvas*>& Ui::Canvases() {
     FitCanvases();
-    if (std::exchange(canvasesFoundAt, scenes.Version()) != scenes.Version()) canvases = scenes.FindAll<Canvas>();
+    if (std::exchange(canvasesVersion, scenes.Version()) != scenes.Version()) canvases = scenes.FindAll<Canvas>();
     return canvases;
 }
 
 const std::vector<Collider2D*>& Ui::Colliders() {
-    if (std::exchange(collidersFoundAt, scenes.Version()) != scenes.Version()) colliders = scenes.FindAll<Collider2D>();
+    if (std::exchange(collidersVersion, scenes.Version()) != scenes.Version()) colliders = scenes.FindAll<Collider2D>();
     return colliders;
 }
 

@@ -53,7 +53,7 @@ private:
     std::vector<Ref<Canvas>> fittedCanvases;
     std::vector<Canvas*> canvases;
     std::vector<Collider2D*> colliders;
-    std::uint64_t canvasesFoundAt = 0, collidersFoundAt = 0;
+    std::uint64_t canvasesVersion = 0, collidersVersion = 0; // Scenes::Version() when the list was made
     bool isLayingOut = false;
 };
 

@@ -42,7 +42,7 @@ Engine::RoutineHandle GoldenPass::Offer(const char* fromScreen, std::function<vo
         game.ui.Tabs->ShowTab("MetaScreen", true); // the pass may have been bought in the shop
         const auto showBox = [this, isLastChance, onShown] {
             if (isLastChance)
-                sale.CountPack(onShown);
+                sale.ShowCoinsOnCounter(onShown);
             else
                 ShowBoxAndScreen(onShown);
         };

@@ -128,7 +128,7 @@ void PassLevels::RewardTouched(const BattlePassRewardView& reward) {
 }
 
 void PassLevels::BankTouched() {
-    if (!bank->IsLocked()) return OnBuy();
+    if (!bank->IsLocked()) return OnBuy(); // only the golden pass pays out the coins of an open bank
     bank->PlayLockAnimation();
     ShowHint(bankHint, bank->Object());
 }

@@ -104,7 +104,7 @@ void PassSale::ShowPack(const BattlePassController& pass, std::function<void()> 
                         std::move(done));
 }
 
-void PassSale::CountPack(std::function<void()> done) {
+void PassSale::ShowCoinsOnCounter(std::function<void()> done) {
     constexpr double Duration = 1; // seconds, before the next window covers the counter
     auto lock = std::make_shared<const InputLock>(game.ui, "CountPassBonus", InputManager::LockLevel::LockAllInput);
     unseenCoins = 0;

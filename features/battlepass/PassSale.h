@@ -49,7 +49,7 @@ public:
     void ShowPack(const BattlePassController& pass, std::function<void()> done);
     /// Shows how the coins of the pack are added to the counter at home, without presenting the pack. Used after the
     /// end of a pass.
-    void CountPack(std::function<void()> done);
+    void ShowCoinsOnCounter(std::function<void()> done);
     /// Coins from the pack that were paid, but not shown yet.
     int UnseenCoins() const { return unseenCoins; }
     /// Called when the pack will not be presented any more, and the counters are about to be updated.

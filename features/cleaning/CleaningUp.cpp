@@ -45,12 +45,15 @@ Base::DateTime RoomCleaningUpMinigameController::LastCleaning() const {
                : save.LastCleaningUpTime;
 }
 
+void RoomCleaningUpMinigameController::CorrectLastCleaning() {
+    Base::DateTime last = LastCleaning();
+    if (!CorrectSavedTime(last, game.now())) return;
+    save.LastCleaningUpTime = last;
+    MarkForSaving();
+}
+
 bool RoomCleaningUpMinigameController::CanLaunch() const {
     CustomDebug::Log("RoomCleaningUpMinigameController TryLaunch...");
-    if (Base::DateTime last = LastCleaning(); CorrectSavedTime(last, game.now())) {
-        save.LastCleaningUpTime = last;
-        MarkForSaving();
-    }
     if (isLaunched) {
         CustomDebug::Log("Already launched");
     } else if (game.now() < LastCleaning() + Base::TimeSpan::FromMinutes(config.OfflineMinutesDurationStartMinigame)) {
@@ -67,8 +70,10 @@ bool RoomCleaningUpMinigameController::CanLaunch() const {
 void RoomCleaningUpMinigameController::Show(GameState from, Engine::Completion<Shown> done) {
     const bool isFirst =
         from == GameState::Initializing && game.CurrentHome && game.CurrentHome->Entry().ShownFeatures() == 0;
-    if (isFirst && CanLaunch()) return Clean(std::move(done));
-    if (isFirst && !game.time.IsConfirmed()) CleanWhenTimeIsConfirmed();
+    if (!isFirst) return done(Shown::Nothing);
+    CorrectLastCleaning();
+    if (CanLaunch()) return Clean(std::move(done));
+    if (!game.time.IsConfirmed()) CleanWhenTimeIsConfirmed();
     done(Shown::Nothing);
 }
 
@@ -80,7 +85,9 @@ void RoomCleaningUpMinigameController::CleanWhenTimeIsConfirmed() {
     returning.Start([this]() -> Engine::Routine {
         const auto isDecided = [this] { return game.time.IsConfirmed() || game.states.State() != GameState::Design; };
         const bool isInTime = co_await Engine::WaitUntil(isDecided, 25, MaxWaitForTime * 1000);
-        if (isInTime && IsFreeAtHome(game) && CanLaunch()) Clean({});
+        if (!isInTime || !IsFreeAtHome(game)) co_return;
+        CorrectLastCleaning();
+        if (CanLaunch()) Clean({});
     });
 }
 

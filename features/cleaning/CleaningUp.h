@@ -65,6 +65,8 @@ public:
 private:
     /// Returns true if the current room can get dusty and the last cleaning was long enough ago.
     bool CanLaunch() const;
+    /// Moves the time of the last cleaning to now if the device's clock was ahead then.
+    void CorrectLastCleaning();
     const RoomSettings* DustOfRoom() const;
     Base::DateTime LastCleaning() const;
     void Clean(Engine::Completion<Shown> done);
@@ -73,7 +75,7 @@ private:
     void CleanWhenTimeIsConfirmed();
     void Cleaned(CleaningWindow& window, int coins, std::function<void(Shown)> done);
 
-    bool isLaunched = false;
+    bool isLaunched = false; // the window is open, or the reward is being shown
     Engine::OwnRoutine returning;
 };
 

@@ -62,7 +62,7 @@ void CleaningWindow::Show(const Dust& dust, std::function<void()> cleaned) {
     const Base::Vector2 screenSize = Object().Rectangle()->OwnRect().Size();
     const Engine::Sprite picture = CropToScreen(*dust.picture, screenSize);
     mask->Restore(&picture);
-    mask->RevealAt(dust.progressToFinish);
+    mask->SetRevealThreshold(dust.progressToFinish);
     mask->SetBrushRadius(spongeScaleFactor * sponge->Rectangle()->OwnRect().height / 2 / screenSize.y);
     mask->Wipe({0.5f, 0.5f}); // the sponge starts in the middle
     sponge->SetActive(true);
@@ -80,7 +80,7 @@ bool CleaningWindow::IsSpongeHeld() const {
 }
 
 /// Animates the sponge: it sways slowly while it rests, and quickly while it wipes.
-void CleaningWindow::MoveSponge(float delta) {
+void CleaningWindow::SwaySponge(float delta) {
     const bool isHeld = IsSpongeHeld();
     if (std::exchange(isWiping, isHeld) != isHeld) App().haptics.Play(Engine::Haptic::Medium);
     swayPhase += delta * (isWiping ? 20.0f : 2.5f);
@@ -98,7 +98,7 @@ void CleaningWindow::ShowTutorialHand() {
 /// Lets the sponge follow the finger, and return to the middle when the finger is lifted.
 void CleaningWindow::Update() {
     const float delta = App().clock.Delta();
-    if (sponge->IsActive()) MoveSponge(delta);
+    if (sponge->IsActive()) SwaySponge(delta);
     idleTime += delta;
     if (idleTime >= hintAfter && onCleaned && !mask->IsRevealed() && !finger->Object().IsActive()) ShowTutorialHand();
     const auto* canvas = Object().Get<Engine::Canvas>();

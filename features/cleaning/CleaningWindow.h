@@ -33,7 +33,7 @@ protected:
 
 private:
     bool IsSpongeHeld() const;
-    void MoveSponge(float delta);
+    void SwaySponge(float delta);
     /// Shows the tutorial hand where most of the dust is left.
     void ShowTutorialHand();
     Engine::Routine ReportCleanRoom();

@@ -33,7 +33,8 @@ public:
     /// Rubs from the last point to `worldPoint`, for an object that wipes instead of the finger. A new stroke rubs only
     /// at that point.
     void RubTo(Base::Vector3 worldPoint, bool isNewStroke);
-    void RevealAt(float progress) { revealedAt = progress; }
+    /// Sets the progress at which the rest of the layer fades out, from 0 to 1.
+    void SetRevealThreshold(float progress) { revealedAt = progress; }
     /// Sets the radius of the brush, as a share of the card's height.
     void SetBrushRadius(float radius) { brushRadius = radius; }
     /// Fades out what is left of the layer.

@@ -160,7 +160,7 @@ void CupController::StartEvent(int score) {
     if (auto* table = Leaderboard()) {
         table->SetDifficulty(Difficulty(), 0);
         table->SubmitPlayerScore(score);
-        if (!kind.beginsTogether) table->RefreshLeaderboard(true);
+        if (!kind.allStartAtZero) table->RefreshLeaderboard(true);
     }
     MarkForSaving();
 }

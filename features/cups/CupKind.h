@@ -25,7 +25,7 @@ struct CupKind {
     // --- dates and state
     std::array<CupState, 4> states; // by their number in the save; any other number means Rest
     bool isExclusive = false;       // only one of the cups with this flag runs at a time
-    bool beginsTogether = false;    // all players begin with 0 points
+    bool allStartAtZero = false;    // else the opponents already have points when the player joins
     bool endsAnywhere = false;      // even while the player is in a level
 
     // --- its windows

@@ -340,7 +340,8 @@ Engine::Routine CupScreens::Claim(Engine::Completion<Shown> done) {
                             .text = PlaceText(place),
                             .window = kind.rewardWindow,
                             .onLanded = closeTable};
-    if (auto* table = game.ui.FindActiveFrame<LeaderboardWindow>(kind.leaderboardWindow)) table->TakePrize(paidRewards);
+    if (auto* table = game.ui.FindActiveFrame<LeaderboardWindow>(kind.leaderboardWindow))
+        table->SetPrizeSource(paidRewards);
     if (!kind.keepsTable) closeTable();
     co_await RewardsWindow::Taken(game, std::move(paidRewards));
     closeTable();

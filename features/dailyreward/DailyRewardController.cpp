@@ -73,17 +73,20 @@ bool DailyRewardEventController::IsCalendarOver() const {
            save.DailyRewardLastCollectedDayIndex >= std::ssize(calendar->dayRewards) - 1;
 }
 
-bool DailyRewardEventController::PrepareToday() const {
+/// Returns true if the progress bar has to start again, after its last chest.
+bool DailyRewardEventController::IsProgressOver() const {
     const auto* progress = Progress();
+    return !IsStarted() || !progress || save.SuperRewardLastCollectedDayIndex >= progress->progressRewards.back().day;
+}
+
+bool DailyRewardEventController::PrepareToday() const {
     if (DaysSinceLast() < 0 && IsClockSet(game.now())) { // the clock was ahead, maybe by a year
         save.LastDailyRewardAchievedDate = Today();
         MarkForSaving();
     }
-    const bool isProgressOver =
-        !IsStarted() || !progress || save.SuperRewardLastCollectedDayIndex >= progress->progressRewards.back().day;
     if (!IsRewardDue()) return false;
     if (IsCalendarOver()) RestartCalendar();
-    if (isProgressOver) RestartProgress();
+    if (IsProgressOver()) RestartProgress();
     const auto reportMissing = [](const char* kind, const std::string& id) {
         Engine::Log::Error(Base::Format("{0} rewards collection with id '{1}' not found", kind, id));
         return false;
@@ -150,7 +153,7 @@ void DailyRewardEventController::Show(GameState, Engine::Completion<Shown> done)
                 game, {.rewards = rewards, .show = RewardShow::ForAMoment, .window = "DailyRewardCloseWindow"},
                 [=, this] { game.ui.HideActiveFrame(*window); });
         };
-        window->OnTaken = [=, this](Engine::SceneObject* source) {
+        window->OnTakeAnimationEnded = [=, this](Engine::SceneObject* source) {
             if (chest && !source) Engine::Log::Error(Base::Format("Couldnt find rewardIndex for - {0}", -1));
             RewardsWindow::Open(game,
                                 {.titleTerm = "dailyreward.chest",

@@ -27,6 +27,7 @@ private:
     int DaysSinceLast() const;
 
     bool IsCalendarOver() const;
+    bool IsProgressOver() const;
     bool IsRewardDue() const { return IsCalendarOver() || DaysSinceLast() > 0; }
     /// Starts the calendar and the progress bar again if they have ended. Returns true if there is a reward today.
     bool PrepareToday() const;

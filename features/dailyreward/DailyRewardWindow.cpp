@@ -308,7 +308,7 @@ void DailyRewardWindow::Leave() {
     const Timings& delays = timings;
     auto* chest = Chest();
     const auto handOver = [this, chest] {
-        if (const auto onTaken = std::exchange(OnTaken, nullptr)) onTaken(chest ? &chest->Picture() : nullptr);
+        if (const auto ended = std::exchange(OnTakeAnimationEnded, nullptr)) ended(chest ? &chest->Picture() : nullptr);
     };
     const auto hideBoard = [this] { timings.hide.Fade(*board, 0).TieTo(Object()); };
     const auto hideBar = [this] { timings.hide.Scale(progressBar->Object(), 0).TieTo(Object()); };

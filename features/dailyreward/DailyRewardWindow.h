@@ -97,7 +97,7 @@ public:
     std::function<void()> OnTake;
     /// Called after the animation of the taken rewards. The window stays open below what follows: dimmed, and without
     /// the days. `chest` is the place of the chest that the player has reached, or null.
-    std::function<void(Engine::SceneObject* chest)> OnTaken;
+    std::function<void(Engine::SceneObject* chest)> OnTakeAnimationEnded;
 
     /// `day` is the index in the calendar, and `step` the index on the progress bar.
     void Show(const DayRewardsCollection& calendar, const ProgressRewardsCollection& progress, int day, int step);

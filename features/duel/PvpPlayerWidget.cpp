@@ -97,7 +97,7 @@ void PvpPlayerWidget::Show(const IPlayer& player) {
             .avatarId = player.AvatarId(),
             .userFrameColor = player.PlayerFrameColor(),
             .userNameColor = player.PlayerNameColor()};
-    info.ShowPlainOpponent();
+    info.RemoveOpponentColors();
     faceButton->SetEnabled(!info.userId.empty() && LeaderboardPlayerInfoControl::Pressed().HasHandlers());
     face->Show(info.avatarId, info.userFrameColor, !info.userNameColor.empty());
     nameText.Show(*playerName, info.userName.empty() ? Engine::Translate("leaderboard.you") : info.userName,

@@ -74,10 +74,10 @@ void FriendsLeaderboardServer::SetFriends(const std::vector<ZephOnline::SocialTo
     std::vector<FriendsLeaderboardPlayer> newPlayers{LocalPlayer()};
     for (auto& user : friends) {
         const auto profile = std::ranges::find(profiles, user.socialId, &Modules::General::SocialProfile::id);
-        const bool isNameless = Base::Trim(user.playerName).empty() && profile != profiles.end();
+        const bool usesProfileName = Base::Trim(user.playerName).empty() && profile != profiles.end();
         const bool hasPicture =
             user.avatarType == ZephOnline::TypeOfAvatar::Facebook && !Base::Trim(user.avatar).empty();
-        newPlayers.push_back({.Name = isNameless ? profile->name : user.playerName,
+        newPlayers.push_back({.Name = usesProfileName ? profile->name : user.playerName,
                               .Id = user.socialId,
                               .AvatarId = hasPicture ? user.avatar : user.socialId,
                               .Level = std::clamp(user.level, 0, HighestLevel)});

@@ -35,7 +35,7 @@ void LeaderBoardsStorage::Describe(Base::Fields& f) {
 LeaderBoardsFeatureController::LeaderBoardsFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
                                                              const LeaderBoardsFeatureConfig& config)
     : GameFeature("LeaderBoardsFeatureController", game, config), leaderboards(leaderboards) {
-    LeaderBoardsWidget::CanBeSeen() =
+    LeaderBoardsWidget::VisibilityCondition() =
         lifetime.Guard([this] { return Activated() && this->game.internet.IsInternetAvailable(); });
 }
 

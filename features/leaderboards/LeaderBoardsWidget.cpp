@@ -88,11 +88,11 @@ LeaderBoardsWidget* LeaderBoardsWidget::Find(const UiManager& ui) {
     return screen ? screen->Object().GetBelow<LeaderBoardsWidget>(Engine::Inactive::Too) : nullptr;
 }
 
-std::function<bool()>& LeaderBoardsWidget::CanBeSeen() {
+std::function<bool()>& LeaderBoardsWidget::VisibilityCondition() {
     struct Owner {
-        std::function<bool()> canBeSeen;
+        std::function<bool()> condition;
     };
-    return Engine::App().The<Owner>().canBeSeen;
+    return Engine::App().The<Owner>().condition;
 }
 
 void LeaderBoardsWidget::Describe(Base::Fields& f) {
@@ -127,8 +127,8 @@ void LeaderBoardsWidget::Update() {
 }
 
 void LeaderBoardsWidget::ShowState() const {
-    const auto& canBeSeen = CanBeSeen();
-    const bool canBeShown = canBeSeen ? canBeSeen() : Engine::App().web.IsOnline();
+    const auto& condition = VisibilityCondition();
+    const bool canBeShown = condition ? condition() : Engine::App().web.IsOnline();
     normalState->SetActive(canBeShown);
     noInternetState->SetActive(!canBeShown);
 }

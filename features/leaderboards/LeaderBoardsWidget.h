@@ -67,8 +67,9 @@ public:
 
     /// Returns null if there is no rating screen.
     static LeaderBoardsWidget* Find(const UiManager& ui);
-    /// Decides whether the tables are shown. Set by the feature that fills them; without it, a network is enough.
-    static std::function<bool()>& CanBeSeen();
+    /// Condition under which the tables are shown. Set by the feature that fills them; while it is empty, a network is
+    /// enough.
+    static std::function<bool()>& VisibilityCondition();
 
     /// Fills the tables of the world and the region. If anything has changed, selects the tab of the world and scrolls
     /// both tables to the top. Otherwise, tab and scroll positions stay.

@@ -64,7 +64,7 @@ void LeaderboardWindow::ShowStart() const {
     }
 }
 
-void LeaderboardWindow::TakePrize(PaidRewards& paid) const {
+void LeaderboardWindow::SetPrizeSource(PaidRewards& paid) const {
     if (const auto* firstPrize = prizesStayInTable ? list->FirstPrize() : nullptr)
         paid.from = firstPrize->Position();
     else

@@ -55,7 +55,7 @@ public:
     /// Highlights timer and button, because the player can begin now.
     void ShowStart() const;
     /// Sets where the claimed prize flies from.
-    void TakePrize(PaidRewards& paid) const;
+    void SetPrizeSource(PaidRewards& paid) const;
 
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;

@@ -55,7 +55,8 @@ void LeaderboardsManager::CompleteMatch3(bool isWin, int) {
     CustomDebug::LogWarningFormat("LevelDifficulty {0}", LevelDifficulty());
 }
 
-static void RememberCheatBalance(int value, bool isOn) {
+/// Writes the developer's choice to the preferences. The game never reads it: each start begins without one.
+static void WriteCheatBalance(int value, bool isOn) {
     auto& preferences = Engine::App().preferences;
     preferences.SetInteger("balanceManager_CheatValue", value);
     preferences.SetInteger("balanceManager_CheatOn", isOn);
@@ -73,13 +74,13 @@ std::vector<DeveloperCommand> LeaderboardsManager::DeveloperCommands() {
 
 void LeaderboardsManager::SetCheatBalance(int value) {
     cheatBalance = value;
-    RememberCheatBalance(value, true);
+    WriteCheatBalance(value, true);
     CheatBalanceChanged.Raise();
 }
 
 void LeaderboardsManager::ResetCheatBalance_Cheat() {
     cheatBalance.reset();
-    RememberCheatBalance(0, false);
+    WriteCheatBalance(0, false);
     CheatBalanceChanged.Raise();
 }
 

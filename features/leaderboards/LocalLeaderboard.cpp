@@ -39,7 +39,7 @@ LeaderboardPlayerResultInfo LeaderboardPlayerResultInfo::OfBot(const BotPlayer& 
             .userNameColor = bot.PlayerNameColor()};
 }
 
-void LeaderboardPlayerResultInfo::ShowPlainOpponent() {
+void LeaderboardPlayerResultInfo::RemoveOpponentColors() {
     if (userId != LocalLeaderboard::PlayerId()) userFrameColor = userNameColor = "";
 }
 
@@ -144,7 +144,7 @@ void LocalLeaderboard::Populate() {
 // --- scores
 
 /// Limits the score, so that the difference of two scores fits into an int.
-bool LocalLeaderboard::Add(LeaderboardPlayerInfo& player, int score) const {
+bool LocalLeaderboard::ApplyScore(LeaderboardPlayerInfo& player, int score) const {
     using enum LeaderboardType;
     constexpr std::int64_t MaxScore = 1'000'000'000;
     const int oldScore = player.score;
@@ -162,7 +162,7 @@ static LeaderboardPlayerInfo& FindOrAdd(std::vector<LeaderboardPlayerInfo>& play
 }
 
 bool LocalLeaderboard::Submit(Players& players, const std::string& userId, int score) const {
-    const bool hasChanged = Add(FindOrAdd(players, userId), score);
+    const bool hasChanged = ApplyScore(FindOrAdd(players, userId), score);
     if (hasChanged) SortPlayers(players);
     return hasChanged;
 }

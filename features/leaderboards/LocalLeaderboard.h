@@ -29,13 +29,12 @@ struct LeaderboardPlayerResultInfo {
     std::int32_t level = 0;       // only in some competitions
     std::int32_t lowestLevel = 0; // opponents' profiles show at least this level; 0 = that of the coin duel
 
-    // Without position and score.
-
+    /// Both leave position and score empty.
     static LeaderboardPlayerResultInfo OfPlayer();
     static LeaderboardPlayerResultInfo OfBot(const BotPlayer& bot);
 
     /// Removes frame and name colour of opponents. The player keeps theirs.
-    void ShowPlainOpponent();
+    void RemoveOpponentColors();
     void Describe(Base::Fields& f);
     friend bool operator==(const LeaderboardPlayerResultInfo&, const LeaderboardPlayerResultInfo&) = default;
 };
@@ -125,7 +124,7 @@ public:
                                                                                 int maxResultsCount) const = 0;
     /// Seconds until opponents score by themselves, the next time first.
     virtual std::vector<double> GetNextRegisteredRefreshesInSeconds() const = 0;
-    /// Index of the next opponent in the list of names.
+    /// Takes the next opponent from the list of names, and returns their index: another one with each call.
     virtual int GetNextBotIndex() = 0;
 };
 
@@ -232,10 +231,10 @@ private:
     void Save() const;
     void Populate();
     void SortPlayers(Players& players) const;
-    /// Applies a result as the LeaderboardType says: Submit() adds new players and sorts the list, Add() changes only
-    /// the score. Both return whether the score has changed.
+    /// Applies a result as the LeaderboardType says: Submit() adds new players and sorts the list, ApplyScore()
+    /// changes only the score. Both return whether the score has changed.
     bool Submit(Players& players, const std::string& userId, int score) const;
-    bool Add(LeaderboardPlayerInfo& player, int score) const;
+    bool ApplyScore(LeaderboardPlayerInfo& player, int score) const;
     /// Called after each result. A result of the player chooses the rivals, if there are none yet, and restarts the
     /// timetable that counts from the player's last score.
     void OnScored(const std::string& userId, int score);

@@ -101,7 +101,7 @@ void LocalLeaderboard::MoveOpponents(const LeaderboardLogic& logic, bool isWin) 
             const auto rival = std::ranges::find(data.dedicatedBots, player.userId, &DedicatedBot::userId);
             const bool isRival = rival != data.dedicatedBots.end() && rival->isActive;
             if (!player.isScoreFrozen && !isRival && player.userId != PlayerId())
-                Add(player, CalculateScore(scoring->scoringLogic));
+                ApplyScore(player, CalculateScore(scoring->scoringLogic));
         }
     Sort();
 

@@ -60,7 +60,7 @@ void StandingsPanel::Update() {
 }
 
 void StandingsPanel::Refresh() {
-    updates.IsDue(App().clock.UtcNow()); // restarts the interval
+    updates.Restart(App().clock.UtcNow());
     Content content;
     refreshing.Raise(content);
     panelButton->SetEnabled(content.isClickable && Clicked.HasHandlers()); // not after a victory

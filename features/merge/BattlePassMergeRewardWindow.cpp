@@ -23,7 +23,7 @@ void BattlePassMergeRewardWindow::InitializeLevelBlock(const BattlePassControlle
     Grow(currentLevelBlock->Object(), {{}, Base::Vector3::One, 0.4f});
 }
 
-Base::Vector3 BattlePassMergeRewardWindow::TakeBattlePassIcon() const {
+Base::Vector3 BattlePassMergeRewardWindow::HideLevelIcon() const {
     battlePassLevelIcon->SetLocalScale({});
     return battlePassLevelIcon->Position();
 }

@@ -17,7 +17,7 @@ class BattlePassMergeRewardWindow final : public Engine::Component {
 public:
     void InitializeLevelBlock(const BattlePassController& pass) const;
     /// Hides the number of the level, which then flies to the button of the pass. Returns its position in the world.
-    Base::Vector3 TakeBattlePassIcon() const;
+    Base::Vector3 HideLevelIcon() const;
     void Describe(Base::Fields& f) override {
         FIELDS(f, battlePassLevelIcon, battlePassLevelText, currentLevelBlock, battlePassLevelIconScale);
     }

@@ -153,17 +153,13 @@ static bool PlayColumnClip(Engine::SceneObject& object, std::span<const std::sha
     const std::string clipName = Base::Format("{0} {1}", name, column);
     if (!player.Has(clipName)) player.Add(clipName, clips[index]);
     player.Play(clipName);
-    player.Show();
+    player.ApplyFields();
     return true;
 }
 
 /// Restores the state before the last clip.
 static void Rewind(Engine::SceneObject& object) {
-    auto* const player = object.Get<Engine::ClipPlayer>();
-    if (!player) return;
-    player->Rewind();
-    player->Show();
-    player->Stop();
+    if (auto* const player = object.Get<Engine::ClipPlayer>()) player->Rewind();
 }
 
 /// The clip moves copies of the new cards; UpdateStatus() then puts the real ones in their place.

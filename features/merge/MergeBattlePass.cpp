@@ -36,7 +36,7 @@ MergeBattlePass::MergeBattlePass(MainManager& game, MergeFeatureController& feat
                     .save = [&feature] { feature.MarkForSaving(); },
                     .closed =
                         [&board](bool hasTaken) {
-                            if (hasTaken && board.Board()) board.Board()->Board().BlockerDataChanged();
+                            if (hasTaken && board.Board()) board.Board()->Board().HighlightUnlockableBoxes();
                         }}),
       game(game), feature(feature), board(board) {}
 
@@ -90,7 +90,7 @@ Engine::RoutineHandle MergeBattlePass::OfferPremium(const char* fromScreen, std:
                  if (game.states.State() == GameState::Merge)
                      ShowCongratulation(onShown);
                  else // at home, after the end of the event
-                     sale.CountPack(onShown);
+                     sale.ShowCoinsOnCounter(onShown);
              }},
         finish);
 }
@@ -123,7 +123,7 @@ void MergeBattlePass::RemoveProfileBonuses() const {
     if (game.lives.HasMaxLives(PassOfMerge)) TakeProfileBonuses(game, PassOfMerge);
 }
 
-void MergeBattlePass::PremiumBought() {
+void MergeBattlePass::ActivatePremium() {
     EventInstance* const event = feature.CurrentEvent();
     if (!event || !event->Pass || event->Save.BattlePass.IsPremiumActive) return;
     sale.Activate(*event->Pass, sale.IsRunning());
@@ -150,7 +150,7 @@ bool MergeBattlePass::IsLevelUp() const {
     return isPresenting || (merge && merge->Board().IsMainTutorialCompleted && event && event->HasNewLevel());
 }
 
-void MergeBattlePass::CheckLevelUp() {
+void MergeBattlePass::PresentLevelUp() {
     if (!presentation.IsRunning() && IsLevelUp()) presentation.Start([this] { return PresentNewLevel(); });
 }
 
@@ -204,10 +204,10 @@ Engine::Routine MergeBattlePass::PresentNewLevel() {
     });
     co_await Engine::Ask<>([&](auto done) { // during the flight, the rewards disappear
         const auto* window = findWindow();
-        board.ShowNewLevel(window ? window->TakeBattlePassIcon() : Base::Vector3(), done);
+        board.ShowNewLevel(window ? window->HideLevelIcon() : Base::Vector3(), done);
     });
     isPresenting = false; // the album button shows the new level from now on
-    if (auto* const merge = board.Board()) merge->Board().BlockerDataChanged();
+    if (auto* const merge = board.Board()) merge->Board().HighlightUnlockableBoxes();
     co_await Engine::Until([hasClosed] { return *hasClosed; });
     if (auto* const merge = board.Board())
         merge->Tutorials().OnEvent(MergeGame::EventType::BattlePassNewLevelWindowClosed);

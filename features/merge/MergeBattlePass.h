@@ -23,14 +23,14 @@ public:
     bool IsSelling() const { return sale.IsRunning(); }
     /// Activates the golden pass after its purchase: raises the limit of energy, and pays the energy that belongs to
     /// the pass.
-    void PremiumBought();
+    void ActivatePremium();
     /// Gives, or takes away, the benefits of the golden pass outside the event, such as more lives. They last until the
     /// next event begins.
     void ApplyProfileBonuses() const;
     void RemoveProfileBonuses() const;
 
     /// Pays the board's rewards for new levels of the pass, and shows them.
-    void CheckLevelUp();
+    void PresentLevelUp();
     /// True from the moment when the rewards of a new level can be shown until its number has landed on the album
     /// button. Before the end of the board's main tutorial, the rewards have to wait.
     bool IsLevelUp() const;

@@ -203,7 +203,7 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& newWindow) {
         if (!std::exchange(isBankOpen, true)) window->AddHudVisibilityOption({this}); // the shop shows its own counters
         game.bank.ShowBankUntil(true, [] { return true; }); // any purchase leads back to the board
     });
-    events += newWindow.Flights().LevelReached.Subscribe([this] { feature.Pass().CheckLevelUp(); });
+    events += newWindow.Flights().LevelReached.Subscribe([this] { feature.Pass().PresentLevelUp(); });
     events += merge->Saving.Subscribe([this] { feature.MarkForSaving(); });
     newWindow.SetHasCards(!feature.CurrentEvent()->Config.EventRewardsStages.empty());
     ShowLevelDifficulty();

@@ -20,7 +20,7 @@ namespace Dodi {
 
 using Engine::App;
 
-bool StallDetector::IsStalled(std::int64_t missingBytes, double now) {
+bool StallDetector::Update(std::int64_t missingBytes, double now) {
     constexpr double maxSilence = 30; // seconds; unpacking also takes a while
     // A network without internet may answer each attempt with a page of its own, which arrives in a shorter time.
     constexpr double minAttempt = 5;
@@ -74,7 +74,7 @@ Engine::Routine MergePackages::Prewarm(LoadingTask& loading) {
         if (missing->IsDismissed()) throw std::runtime_error("There is no internet to download the merge board");
         const std::int64_t totalSize = game.assets.GetTotalSize(labels),
                            downloadSize = game.assets.GetDownloadSize(labels);
-        const bool wasStalled = std::exchange(isStalled, detector.IsStalled(downloadSize, App().clock.UnscaledNow()));
+        const bool wasStalled = std::exchange(isStalled, detector.Update(downloadSize, App().clock.UnscaledNow()));
         if (isStalled)
             missing->Open(); // the network may be one without internet
         else if (wasStalled)

@@ -27,9 +27,9 @@ std::shared_ptr<MergeGame::MainConfig> MainConfigOf(const std::string& address);
 /// Detects that a download makes no more progress, although it is started again after each failure.
 class StallDetector final {
 public:
-    /// Must be called regularly. `now` is in seconds. Returns true if there was no progress for a while, or if several
-    /// attempts have failed since one came further than all before.
-    bool IsStalled(std::int64_t missingBytes, double now);
+    /// Notes how much is missing. Must be called regularly, with the time in seconds. Returns true if there was no
+    /// progress for a while, or if several attempts have failed since one came further than all before.
+    bool Update(std::int64_t missingBytes, double now);
 
 private:
     std::int64_t fewestBytes = std::numeric_limits<std::int64_t>::max(), previousBytes = fewestBytes;

@@ -156,7 +156,7 @@ void MergeProducts::RegisterPurchases() {
         return feature.CurrentEvent();
     };
     game.rewards.AddType(
-        PremiumReward, [this](auto&&...) { feature.Pass().PremiumBought(); },
+        PremiumReward, [this](auto&&...) { feature.Pass().ActivatePremium(); },
         [eventFor](const RewardInfo& reward) {
             const EventInstance* const event = eventFor(reward);
             return event && event->Pass && !event->Save.BattlePass.IsPremiumActive;

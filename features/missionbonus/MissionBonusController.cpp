@@ -96,7 +96,7 @@ void MissionBonusFeatureController::End() {
 
 // --- levels
 
-/// Adds moves once the player has seen the bonus. GetReduceMoves() takes moves away already before.
+/// Returns 0 until the player has seen the bonus. GetReduceMoves() takes moves away even before that.
 int MissionBonusFeatureController::GetAdditionalMoves() const { return IsBonusInUse() ? Reward().fake : 0; }
 
 int MissionBonusFeatureController::GetReduceMoves() const {

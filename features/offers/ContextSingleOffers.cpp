@@ -34,7 +34,7 @@ void ContextSingleOfferEventController::StartOffer(const std::string& name) {
     ResetOffer();
     for (const SingleOffer* offer : AllOffers()) {
         if (offer->EventName() != name) continue;
-        Run(offer);
+        SetRunningOffer(offer);
         if (running)
             StartRun(static_cast<const ContextSingleOffer*>(offer)->Id(),
                      game.now() + TimeSpan::FromMinutes(offer->OfferDateConfig.EventDurationMinutes));
@@ -50,7 +50,7 @@ void ContextSingleOfferEventController::UpdateStates() {
     // Checked without the offer's trigger id: with it, some conditions would hold only once.
     if (offer && offer->HoldStartCondition && !conditions.Check(offer->StartCondition, {.offer = offer}).IsTrue) {
         CompleteOffer();
-        return Run(nullptr);
+        return SetRunningOffer(nullptr);
     }
     if (!offer && !ownSave.OfferId.empty()) { // the config no longer has the offer
         Engine::Log::Error("Can't find context offer by Id : " + ownSave.OfferId +
@@ -59,9 +59,10 @@ void ContextSingleOfferEventController::UpdateStates() {
     }
     const bool isSaved = offer;
     if (!offer) offer = ChooseContextOffer(ownConfig.Offers(), ownSave, conditions, now);
-    Run(offer && offer->Enabled ? offer : nullptr);
-    const bool isLost = isSaved && !running && (offer->Enabled || ownSave.EndTime <= now);
-    if (isLost) return CompleteOffer(); // nothing is left to sell to this player, and other offers wait
+    SetRunningOffer(offer && offer->Enabled ? offer : nullptr);
+    // The offer from the save can't go on. If it has nothing to sell to this player, it makes room for others at once.
+    // If it is switched off, it may be switched on again until its time is over.
+    if (isSaved && !running && (offer->Enabled || ownSave.EndTime <= now)) return CompleteOffer();
     if (running && !ownSave.IsSingleOfferStarted && IsNeedToBeActive())
         StartRun(offer->Id(), GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).End());
 }

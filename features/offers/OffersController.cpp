@@ -147,7 +147,7 @@ void OffersEventController::EnterMeta(GameState) {
 
 void OffersEventController::RefreshWidget() {
     if (!offer || IsOneShot()) return button.Close();
-    if (const auto wanted = Widget(); wanted.Id != buttonConfig.MetaWidgetConfig.Id) {
+    if (const auto wanted = WidgetConfig(); wanted.Id != buttonConfig.MetaWidgetConfig.Id) {
         button.Close(); // the button belongs to another offer
         buttonConfig.MetaWidgetConfig = wanted;
     }
@@ -314,7 +314,7 @@ bool CascadeOffersController::TryGetSavedOffer() {
 static const FeatureMetaWidgetConfig OfferWidget{"features/offers/OffersWidget", "", 45, MetaWidgetAlignment::Right,
                                                  ""};
 
-FeatureMetaWidgetConfig CascadeOffersController::Widget() const {
+FeatureMetaWidgetConfig CascadeOffersController::WidgetConfig() const {
     const CascadeOffer* current = FindOffer(ownConfig.Offers, offer->id);
     FeatureMetaWidgetConfig shared = OfferWidget;
     shared.Link = "cascadeoffer"; // the link always leads to this button, whatever else is on offer
@@ -379,7 +379,7 @@ void ContextOffersEventController::UpdateCurrentSegment() {
     StartOffer(*next, *chosen, window.End());
 }
 
-FeatureMetaWidgetConfig ContextOffersEventController::Widget() const {
+FeatureMetaWidgetConfig ContextOffersEventController::WidgetConfig() const {
     return WidgetOf(ownConfig.WidgetsAssets, offer->id, OfferWidget);
 }
 

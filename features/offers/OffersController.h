@@ -49,7 +49,7 @@ protected:
     virtual void UpdateCurrentSegment() = 0;
     virtual std::string FrameType() const { return "OffersScreen"; }
     /// Returns the config of the offer's button on the home screen.
-    virtual FeatureMetaWidgetConfig Widget() const = 0;
+    virtual FeatureMetaWidgetConfig WidgetConfig() const = 0;
     /// Returns true for an offer that is shown only once, without a timer and a button.
     virtual bool IsOneShot() const { return false; }
     /// Returns all offers of the config, whether they run or not.
@@ -113,7 +113,7 @@ public:
 
 protected:
     void UpdateCurrentSegment() override;
-    FeatureMetaWidgetConfig Widget() const override;
+    FeatureMetaWidgetConfig WidgetConfig() const override;
     std::vector<const PackOffer*> AllOffers() const override { return PointersTo<PackOffer>(ownConfig.Offers); }
     std::vector<const OfferPackData*> RemainingPacks() const override;
     void OnPackTaken(const OfferPackData& pack) override;
@@ -144,7 +144,7 @@ public:
 protected:
     void UpdateCurrentSegment() override;
     std::string FrameType() const override;
-    FeatureMetaWidgetConfig Widget() const override;
+    FeatureMetaWidgetConfig WidgetConfig() const override;
     bool IsOneShot() const override;
     std::vector<const PackOffer*> AllOffers() const override { return PointersTo<PackOffer>(ownConfig.Offers()); }
     std::vector<const OfferPackData*> RemainingPacks() const override;

@@ -50,7 +50,7 @@ std::vector<std::string> SingleOfferController::Windows() const {
 
 // --- current offer
 
-void SingleOfferController::Run(const SingleOffer* offer) {
+void SingleOfferController::SetRunningOffer(const SingleOffer* offer) {
     running.reset();
     if (offer) running.emplace(*offer, game.shop.conditions, save, [this] { MarkForSaving(); });
     if (Segment()) return;
@@ -341,7 +341,7 @@ void SingleOfferFeatureController::StartOffer(const std::string& name) {
 void SingleOfferFeatureController::UpdateStates() {
     const DateTime now = game.now();
     const SingleOfferConfig* offer = forced ? forced : ownConfig.GetConfigForDate(now);
-    if (!offer) return Run(nullptr);
+    if (!offer) return SetRunningOffer(nullptr);
     const std::string id = offer->NameKey + std::to_string(FeatureStartEventTimeInfo::GetIso8601WeekOfYear(now));
     if (id != save.OfferId) {
         if (save.IsSingleOfferStarted)
@@ -350,7 +350,7 @@ void SingleOfferFeatureController::UpdateStates() {
             save.CurrentSegmentId.clear();
     }
     if (!forced) MoveEnd(GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).End());
-    Run(offer);
+    SetRunningOffer(offer);
     if (!running || id == save.OfferId || !IsNeedToBeActive()) return;
     StartRun(id, save.EndTime);
     Report(*offer, "offer_solo_start", {{"offer_solo_segment", Segment()->Id}});

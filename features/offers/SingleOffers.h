@@ -67,10 +67,11 @@ protected:
 
     /// Makes `offer` the running one, with the segment that fits the player. No offer runs if there is none, or if
     /// `offer` is null.
-    void Run(const SingleOffer* offer);
+    void SetRunningOffer(const SingleOffer* offer);
+    /// StartRun() and EndRun() note in the save that the offer has started or ended.
     void StartRun(const std::string& id, Base::DateTime end);
-    void MoveEnd(Base::DateTime end);
     void EndRun();
+    void MoveEnd(Base::DateTime end);
 
     /// Price and rewards for this player. Null while no offer runs.
     const SingleOfferSegment* Segment() const { return running ? running->CurrentSegment() : nullptr; }

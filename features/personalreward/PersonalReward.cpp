@@ -96,7 +96,7 @@ void PersonalRewardFeatureController::ShowStartWindow(std::function<void()> done
                                              save.EndLevel - save.StartLevel),
                         .rewards = rewards,
                         .answer = [done = std::move(done)](bool) { done(); }, // the window has only one answer
-                        .taken =
+                        .onTaken =
                             [this, rewards] {
                                 save.WindowShowed = true;
                                 MarkForSaving();

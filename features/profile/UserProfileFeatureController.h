@@ -47,7 +47,7 @@ private:
     /// Changes the level of a saved profile, and the numbers that depend on it.
     void UpdateLevel(UserProfileInfoSaveData& user, int level);
 
-    int lastCompletedLevel;
+    int lastCompletedLevel; // level that the player had reached after the last victory or defeat
     std::unique_ptr<FriendsLeaderboardController> friends; // null while the feature is off
     Engine::Ref<UserProfileAvatarController> button;
     Base::Connections events, windowEvents;

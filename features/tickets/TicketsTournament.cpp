@@ -26,7 +26,7 @@ static constexpr CupKind TicketsKind{
     .startReason = "vantorre",
     .completeReason = "vantorre_completed",
     .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed},
-    .beginsTogether = true,
+    .allStartAtZero = true,
     .endsAnywhere = true,
     .canPlayFromTable = true,
     .showsBadgeAtOnce = false,

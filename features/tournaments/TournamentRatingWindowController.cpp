@@ -112,7 +112,7 @@ TournamentRatingWindowController::PlayersOf(const TournamentInfo& tournament) co
     const int capacity = model ? model->PlayerCapacity : 0;
     std::vector<LeaderboardPlayerResultInfo> players;
     if (board) players = board->GetLeaderboard(0, capacity);
-    for (auto& player : players) player.ShowPlainOpponent();
+    for (auto& player : players) player.RemoveOpponentColors();
     if (tournament.ActivePlayers.empty()) { // the tournament has not begun yet
         players = {LeaderboardPlayerResultInfo::OfPlayer()};
         players.front().position = 1;

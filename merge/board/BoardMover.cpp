@@ -10,7 +10,7 @@ namespace MergeGame {
 
 void BoardMover::Rewind() {
     isMoving = false;
-    timer = 0;
+    progress = 0;
     GoTo(moveCurve.At(0));
 }
 
@@ -21,9 +21,9 @@ void BoardMover::Move() {
 
 void BoardMover::Update() {
     if (!isMoving) return;
-    timer += Engine::App().clock.Delta() / std::max(duration, 0.001f);
-    GoTo(moveCurve.At(timer));
-    isMoving = timer < 1;
+    progress += Engine::App().clock.Delta() / std::max(duration, 0.001f);
+    GoTo(moveCurve.At(progress));
+    isMoving = progress < 1;
 }
 
 void BoardMover::Disabled() {

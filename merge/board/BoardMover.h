@@ -30,7 +30,7 @@ private:
     bool useLocalSpace = true;
     Base::Vector3 startPosition, endPosition;
     bool isMoving = false;
-    float timer = 0; // from 0 to 1
+    float progress = 0; // from 0 to 1
 };
 
 } // namespace MergeGame

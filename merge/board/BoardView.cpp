@@ -216,7 +216,7 @@ void BoardView::Fly(ObjectLogic& logic, const Arrival& arrival) {
     const Vector2 from = arrival.from->Center(), to = logic.Cell->Center();
     const bool isSpawned = arrival.way == Arrival::Kind::Flown, isSpecial = isSpawned && logic.IsSpecial();
     const SpawnAnimationConfig& config = isSpecial ? animations->AlternativeSpawn : animations->Spawn;
-    const Vector2 offset = to - from, screen = control->view;
+    const Vector2 offset = to - from, screen = control->screenSize;
     constexpr float MinScale = 0.01f;
     const float scale = isSpawned ? std::max(config.DistanceToTimeScale.At(
                                                  Vector2(offset.x / screen.x, offset.y / screen.y).Length()),

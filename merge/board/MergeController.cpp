@@ -170,7 +170,7 @@ void MergeController::SetUpCameraForLevel() {
     const Base::Vector2 neededSize = cells + BordersOffsetInUnits;
     const float unitsPerPixel = std::max(neededSize.x / freeSize.x, neededSize.y / freeSize.y);
     for (const auto& part : {camera, handCamera}) part->orthographicSize = unitsPerPixel * size.y / 2;
-    game->control.view = size * unitsPerPixel;
+    game->control.screenSize = size * unitsPerPixel;
     const Base::Vector2 center = (cells - Base::Vector2(1, 1)) / 2;
     const float shift = (size.y / 2 - (below + freeSize.y / 2)) * unitsPerPixel;
     const Base::Vector3 boardPosition = Object().Position();

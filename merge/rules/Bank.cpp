@@ -396,7 +396,7 @@ std::optional<OutOfEnergyOfferInfo> EnergyOutOfferLogic::FindOffer() const {
 void EnergyOutOfferLogic::TryShow() {
     constexpr double Day = 24 * 60;
     if (InMinutes(board.Now()) <= data.LastPurchaseMinutes + Day) return;
-    if (const auto offer = FindOffer()) Shown.Raise(*offer);
+    if (const auto offer = FindOffer()) Offered.Raise(*offer);
 }
 
 void EnergyOutOfferLogic::TryBuy(const OutOfEnergyOfferInfo& offer) {
@@ -405,7 +405,7 @@ void EnergyOutOfferLogic::TryBuy(const OutOfEnergyOfferInfo& offer) {
                          if (bought)
                              HandlePendedPurchase(offer);
                          else if (const auto currentOffer = FindOffer())
-                             Shown.Raise(*currentOffer);
+                             Offered.Raise(*currentOffer);
                          return bought;
                      }));
 }

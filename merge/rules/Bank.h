@@ -73,6 +73,7 @@ public:
     using Goods = std::map<ObjectType, std::vector<int>>;
     Goods CanBuy(bool onlySmall) const;
     Goods CanBuyRightNow(bool onlySmall) const;
+    /// True if the shop can ever sell such an item. For what it sells now, see IsExistsInShop().
     bool IsInShop(ObjectType type, bool onlySmall) const { return CanBuy(onlySmall).contains(type); }
     bool IsInShop(ObjectType type, int stage, bool onlySmall) const;
 
@@ -98,7 +99,9 @@ public:
     const SmallBankBundle* FindOnSale(ObjectType type, int stage) const;
     /// Returns the id of the first small bundle in the config with an item of this chain, or an empty text.
     std::string GetBundleIdByType(ObjectType type) const;
+    /// True if a small bundle sells this item now.
     bool IsExistsInShop(ObjectType type, int stage) const { return FindOnSale(type, stage); }
+    /// Buys a small bundle for coins. Returns false if it is sold out, or if there are not enough coins.
     bool TryBuyHardCurrency(const std::string& id, const char* source = "merge_shop");
     /// Removes the small bundles before their time, for coins; FillSmallBundles() then chooses new ones. Returns false
     /// if there are not enough coins.
@@ -179,7 +182,7 @@ public:
                         const EnergyOutOfferData& data);
 
     /// Raised when the offer should be shown. The handler calls TryBuy() if the player accepts it.
-    Base::Signal<const OutOfEnergyOfferInfo&> Shown;
+    Base::Signal<const OutOfEnergyOfferInfo&> Offered;
     Base::Signal<const Purchase&> Bought;
     Base::Signal<> Saving;
 

@@ -343,7 +343,7 @@ void BoardLogic::UnlockBlockers() {
     for (BlockerLogic* blocker : copy) Unlock(*blocker);
 }
 
-void BoardLogic::BlockerDataChanged() {
+void BoardLogic::HighlightUnlockableBoxes() {
     for (auto& blocker : blockers) {
         if (!blocker->isWaiting || !blocker->CanBeUnlocked()) continue;
         blocker->isWaiting = false;

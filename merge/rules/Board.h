@@ -243,9 +243,9 @@ public:
     /// Removes one layer of a box whose level has been reached.
     void Unlock(BlockerLogic& blocker);
     void UnlockBlockers();
-    /// Must be called when the player reaches a new level of the season pass. Highlights the boxes that can be opened
-    /// now.
-    void BlockerDataChanged();
+    /// Highlights the boxes whose level has been reached. Must be called when the player reaches a new level of the
+    /// season pass.
+    void HighlightUnlockableBoxes();
     /// Frees an item from its web for coins. Returns false if there is no web, or not enough coins.
     bool TryBuyWeb(const ObjectLogic& item);
     void ApplyDamage(const DamageApplyConfig& damage, const CellLogic& center);

@@ -74,7 +74,7 @@ bool MergeControlLogic::CellAvailableForMerge(const CellLogic& cell, Base::Vecto
     const ObjectLogic* const other = cell.ChildObject;
     return other && other != moving && IsOver(cell, point, GetMergeZoneHalfSize(speed)) &&
            board.Restriction.IsObjectFreeForIn(cell) && other->CanMergeIn(*moving) && moving->CanMergeOut(*other) &&
-           IsTowards({(point.x - pressPoint.x) / view.x, (point.y - pressPoint.y) / view.y},
+           IsTowards({(point.x - pressPoint.x) / screenSize.x, (point.y - pressPoint.y) / screenSize.y},
                      cell.Center() - moving->Cell->Center());
 }
 

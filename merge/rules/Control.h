@@ -12,12 +12,12 @@ public:
 
     explicit MergeControlLogic(BoardLogic& board);
 
-    /// Size of the screen in cells. Distances of the finger are measured in shares of the screen.
-    Base::Vector2 view{1, 1};
+    /// Size of the screen in cells. Distances of the finger are measured in fractions of the screen.
+    Base::Vector2 screenSize{1, 1};
 
     void OnPointerDown(Base::Vector2 point);
     void OnDrag(Base::Vector2 point) { finger = point; }
-    /// `speed` is the distance since the last frame, in shares of the screen.
+    /// `speed` is the distance since the last frame, in fractions of the screen.
     void OnPointerUp(Base::Vector2 point, float speed);
     void OnClick(Base::Vector2 point);
     /// Sells the selected item, or brings back the one that was sold last.

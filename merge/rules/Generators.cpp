@@ -26,7 +26,7 @@ const ObjectWeights* GeneratorAddon::ChooseItem() const {
 }
 
 void GeneratorAddon::OnClick() {
-    if (isDisabled || !IsReady() || ParentObject.IsBubbled()) return;
+    if (isDisabled || !PrepareForTap() || ParentObject.IsBubbled()) return;
     BoardLogic& board = Board();
     if (!board.Energy.CanSpend(generatorConfig.spawnEnergyCost)) {
         if (WaitsForEnergy() && board.Energy.ReservedAmount()) return; // the energy arrives in a moment
@@ -106,7 +106,7 @@ void TimedGeneratorAddon::Tick() {
     CooldownEnded();
 }
 
-bool TimedGeneratorAddon::IsReady() {
+bool TimedGeneratorAddon::PrepareForTap() {
     if (!CooldownActive()) {
         Tick(); // the recharge may have ended in this frame
         return true;
@@ -126,7 +126,7 @@ void TimedGeneratorAddon::BeginCooldown() {
     Board().Changed.Raise(ParentObject, ItemChange::CooldownStarted);
 }
 
-bool TimedGeneratorAddon::EndCharge(bool isLastItem) {
+bool TimedGeneratorAddon::EndChargeIfUsedUp(bool isLastItem) {
     if (isLastItem)
         UseUp();
     else if (IsChargeUsedUp())
@@ -207,7 +207,7 @@ void RechargeableSpawnerLimitedAddon::Restored() {
 
 bool RechargeableSpawnerLimitedAddon::CountCreated() {
     ++data.SpawnedCountCurIteration;
-    return EndCharge(++data.SpawnedCountTotal >= config.totalSpawnLimit);
+    return EndChargeIfUsedUp(++data.SpawnedCountTotal >= config.totalSpawnLimit);
 }
 
 const RechargeableSpawnerLimitedAccumulativeAddon::StageInfo&
@@ -256,7 +256,7 @@ void RechargeableSpawnerLimitedAccumulativeAddon::Unfreeze() {
 
 bool RechargeableSpawnerLimitedAccumulativeAddon::CountCreated() {
     ++data.SpawnedCountCurIteration;
-    return EndCharge(++data.SpawnedCountTotal >= config.totalSpawnLimit);
+    return EndChargeIfUsedUp(++data.SpawnedCountTotal >= config.totalSpawnLimit);
 }
 
 int RechargeableSpawnerAccumulativeAddon::MaxSpawnCount() const {
@@ -288,7 +288,7 @@ void RechargeableSpawnerAccumulativeAddon::Tick() {
 }
 
 bool RechargeableSpawnerAccumulativeAddon::CountCreated() {
-    return EndCharge(++data.SpawnedCount >= config.spawnToDestroy);
+    return EndChargeIfUsedUp(++data.SpawnedCount >= config.spawnToDestroy);
 }
 
 // --- the accelerator

@@ -29,8 +29,8 @@ public:
     }
 
 protected:
-    /// Whether a tap can create items now. If not, raises Refused.
-    virtual bool IsReady() { return true; }
+    /// Called for each tap. Returns whether it can create items; if not, raises Refused.
+    virtual bool PrepareForTap() { return true; }
     /// Counts a created item. Returns true if it was the last one for now: the generator then recharges, disappears or
     /// changes its stage.
     virtual bool CountCreated() = 0;
@@ -86,7 +86,7 @@ protected:
     /// Called when the recharge has ended, maybe while the game was closed.
     virtual void CooldownEnded() = 0;
 
-    bool IsReady() override;
+    bool PrepareForTap() override;
     /// Corrects the end of the recharge and other saved times if the clock has been changed since they were set. Not
     /// called while the generator is frozen.
     virtual void CorrectTimes();
@@ -95,7 +95,7 @@ protected:
     void BeginCooldown();
     /// Called for each created item. Begins a recharge if the charge is used up, and removes the generator after its
     /// last item. Returns false if the charge goes on.
-    bool EndCharge(bool isLastItem);
+    bool EndChargeIfUsedUp(bool isLastItem);
     /// True while a blocker over the item keeps the generator from recharging.
     bool IsFrozen() const { return CooldownFinishTime() == Base::DateTime::Latest; }
     Base::DateTime NowPlus(int seconds) const { return Board().Now() + Base::TimeSpan::FromSeconds(seconds); }

@@ -114,7 +114,7 @@ void MainWindow::SetGame(MergeController& newGame) {
         if (refusal == Refusal::OutOfEnergy) ShowEnergyPopup(true);
     });
     gameConnections += game->SpecialOffer().Bought.Subscribe([this](const auto&) { hasOfferAfterwards = false; });
-    gameConnections += game->EnergyOffer().Shown.Subscribe([this](const auto& offer) { ShowEnergyOffer(offer); });
+    gameConnections += game->EnergyOffer().Offered.Subscribe([this](const auto& offer) { ShowEnergyOffer(offer); });
     gameConnections += game->Control().Sold.Subscribe([this] { flights->FlyCoin(selectedPosition); });
     Ui().Tutorials->Show<TutorialPanel>("MergeTutorial", [self = Engine::Ref(this)](TutorialPanel* panel) {
         if (panel && self && self->game) panel->Show(*self->game);

@@ -42,7 +42,7 @@ void TutorialPanel::Update() {
         tips->Show(TipFor(*step));
         if (!step->Look.sound.empty()) game->PlaySound(step->Look.sound);
     } else if (staysUntilNext) {
-        return tips->HideGestures(keepsText, keepsFade);
+        return tips->HideHandAndArrow(keepsText, keepsFade);
     } else {
         tips->Hide();
     }

@@ -398,7 +398,7 @@ void ZephOnlineManager::ChangeAccount(std::function<void(std::function<void()>)>
     });
 }
 
-Routine ZephOnlineManager::LogOff() {
+Routine ZephOnlineManager::EndServerSession() {
     Patcher.StorePatches({}); // they belong to the old account
     co_await Ask<>([this](auto done) { network.LogOff(done); });
 }
@@ -433,7 +433,7 @@ Routine ZephOnlineManager::LeaveDeletedAccount() {
     authorization.LogVerbose("the account was deleted on another device");
     authorization.LogOut();
     MoveProgressInto(authorization.Account());
-    co_await LogOff();
+    co_await EndServerSession();
 }
 
 /// Called if the game was closed before it knew whether the new account has a save. If there is none, and the progress
@@ -469,13 +469,13 @@ void ZephOnlineManager::ReconcileOwners() {
 
 Routine ZephOnlineManager::HandleAccountChange(AccountRecord previous) {
     const AccountRecord account = authorization.Account();
-    co_await LogOff();
+    co_await EndServerSession();
     const auto meta = co_await GetMeta();
     const bool isSettled = meta && (!meta->hasSave || co_await Load(meta->saveVersion.value_or(0)) == true);
     if (!isSettled) {
         // Going on would mix the progress of two accounts, or lose it.
         authorization.Apply(previous);
-        co_await LogOff();
+        co_await EndServerSession();
         if (!game.windows.Find(TechnicalWindow::LaterSave)) game.windows.Open(TechnicalWindow::InternetNeeded);
         co_return;
     }
@@ -522,7 +522,7 @@ void ZephOnlineManager::DeleteServerSaves(bool deleteUnauthorizedSave, std::func
             authorization.LogOut();
             // else the player would be signed in again at the next start
             savesOwner.ApplyNewOwner(authorization.Account());
-            co_await LogOff();
+            co_await EndServerSession();
             if (!(co_await Ask<bool>(deleteAll)).value_or(false))
                 Engine::Log::Error("The save of the device's former guest account could not be deleted on the server");
         }

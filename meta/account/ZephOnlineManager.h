@@ -149,7 +149,7 @@ private:
     /// if one of them names the current account, the other one is corrected.
     void ReconcileOwners();
     /// Ends the session of the previous account on the server, and drops its patches.
-    Engine::Routine LogOff();
+    Engine::Routine EndServerSession();
 
     const Game game;
     const std::unique_ptr<const Settings> settings;

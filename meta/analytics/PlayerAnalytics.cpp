@@ -84,7 +84,9 @@ void PlayerAnalytics::CountLaunch() const {
         game.storage.MarkForSaving<Match3Storage>();
     }
     game.storage.MarkForSaving<CommonStorage>();
+}
 
+void PlayerAnalytics::StoreReferrer() const {
     auto& record = game.storage.GetOrCreateItem<ReferrerStorage>();
     if (record.IsReferrerChecked && record.IsReferrerValid) return;
     const auto& referrer = Modules::General::FeskActivity::Instance().referrer;

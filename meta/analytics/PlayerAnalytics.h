@@ -17,6 +17,8 @@ public:
 
     /// Called at each start: counts launches and days.
     void CountLaunch() const;
+    /// Called at each start: saves and logs the install referrer, until a valid one is known.
+    void StoreReferrer() const;
 
     /// Sends the properties that belong to the player rather than to an event. Must be called again when they may have
     /// changed.

@@ -37,6 +37,7 @@ public:
     struct Run {
         /// Called with false if the craft can't be loaded. No other callback follows then.
         std::function<void(bool)> onGameLoaded;
+        /// Called when the craft is about to end. It stays on the screen until `close` is called.
         std::function<void(std::function<void()> close)> onWantsToClose;
         /// Called with true if something was made. Its pictures may still be written: see IsSaving().
         std::function<void(bool)> onGameClosed;

@@ -38,10 +38,10 @@ void DeepLinkHandler::Opened(const std::string& link) {
     CustomDebug::Log(Base::Format("----->DEEP LINK {0}: {1}", isStart ? "ON COLD START" : "ACTIVATED", link));
     CustomDebug::Log(std::string("----->DEEP LINK FETCHED ACTION: ") + (target.empty() ? "" : "open"));
     CustomDebug::Log("----->DEEP LINK FETCHED VALUE: " + target);
-    if (IsIdle()) Start(true);
+    if (IsHomeIdle()) Start(true);
 }
 
-bool DeepLinkHandler::IsIdle() const {
+bool DeepLinkHandler::IsHomeIdle() const {
     return game.states.State() == GameState::Design && game.states.IsNothingHappensInCurrentState(false);
 }
 
@@ -57,10 +57,10 @@ Engine::Routine DeepLinkHandler::Perform(bool triesOnce) {
     if (!triesOnce) // after the start, the windows that greet the player come first
         co_await Engine::Until(
             [&] { return IsSettledAtHome(game) || game.ui.IsCovered() || game.states.State() != GameState::Design; });
-    bool isCompleted = false;
-    for (int attempt = 0; attempt < MaxPerformAttempts && !isCompleted; ++attempt) {
-        // another link may have replaced this one
-        isCompleted = target.empty() || !IsIdle() || TryOpen() || triesOnce;
+    bool isDone = false;
+    for (int attempt = 0; attempt < MaxPerformAttempts && !isDone; ++attempt) {
+        // Gives up if a link without a target has come since, or if the player has turned to something else.
+        isDone = target.empty() || !IsHomeIdle() || TryOpen() || triesOnce;
         co_await Engine::Seconds(0.7f);
     }
     target.clear();

@@ -18,7 +18,8 @@ public:
 
 private:
     void Opened(const std::string& link);
-    bool IsIdle() const;
+    /// Returns true if the player is at home and nothing else is going on.
+    bool IsHomeIdle() const;
     void Start(bool triesOnce);
     /// Opens the target. If that isn't possible yet, it is tried again for a few seconds, unless `triesOnce` is set.
     Engine::Routine Perform(bool triesOnce);

@@ -87,7 +87,7 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
     const bool hasCraftedObject = isShown && !game.storage.GetOrCreateItem<QuonStorage>().FinishedQuest.empty();
     // the craft stays visible until the room is loaded
     if (game.crafts.DestroyLastMinigame()) co_await Engine::NextFrame();
-    isNewRoom = game.meta.RoomShown();
+    isNewRoom = game.meta.MarkRoomShown();
     if (isNewRoom)
         game.analytics.SendMetaEvent(
             "room_start", game.analytics.WithCommonValues({{"room_id", Base::NameOf(game.meta.CurrentRoomType())},

@@ -54,7 +54,7 @@ QuestFlow::~QuestFlow() {
 
 void QuestFlow::ShowWindow(TasksOpening opening) {
     auto closed = std::move(opening.closed);
-    if (!opening.roomFinished && !HasTasks()) {
+    if (!opening.onRoomFinished && !HasTasks()) {
         if (closed) closed();
         return;
     }
@@ -87,7 +87,7 @@ void QuestFlow::Fill(TasksWindow& window, const TasksOpening& opening) {
                                    .chest = isChestOpened ? std::vector<RewardInfo>() : RoomReward(),
                                    .film = FilmAmongTasks(),
                                    .isTutorial = opening.isTutorial,
-                                   .finished = opening.roomFinished};
+                                   .onRoomFinished = opening.onRoomFinished};
     for (const std::string& id : std::exchange(seenQuests, {}))
         if (const Quest* quest = quests.Find(id)) contents.before.push_back(quest);
     for (const Quest* quest : quests.Current()) {
@@ -95,9 +95,9 @@ void QuestFlow::Fill(TasksWindow& window, const TasksOpening& opening) {
         seenQuests.push_back(quest->Id());
     }
     window.Show(std::move(contents));
-    if (opening.roomFinished && std::exchange(starsOfLastTask, 0) > 0)
+    if (opening.onRoomFinished && std::exchange(starsOfLastTask, 0) > 0)
         window.AnimateQuestRewardToStarMetaContainer(game.currencies.GetSoftCurrency(), 0, {});
-    const bool hasFullChest = ads.IsChestFull() && !opening.roomFinished; // the room's own chest comes first
+    const bool hasFullChest = ads.IsChestFull() && !opening.onRoomFinished; // the room's own chest comes first
     window.SetAdsPanel(hasFullChest);
     if (hasFullChest) window.SetAdsChestPanelData(ads.WatchedAdsForChestCount(), ads.AdsForFullChest(), false);
 }
@@ -137,7 +137,7 @@ void QuestFlow::WatchFilm() {
         };
         auto* window = dynamic_cast<TasksWindow*>(game.ui.Windows->Served());
         if (window)
-            window->ShowFilmPaid(showRewards);
+            window->CompleteFilmAndClose(showRewards);
         else
             showRewards(std::nullopt);
     });
@@ -279,7 +279,7 @@ Engine::Routine QuestFlow::FinishRoom(float seconds) {
     co_await Engine::Seconds(rooms.RoomFinishFlowQuestWindowShowDelay + seconds);
     inputLock.reset();
     co_await Engine::Until([this] { return !advertising.IsRunning(); });
-    co_await Engine::Ask<>([this](auto done) { ShowWindow({.roomFinished = done}); });
+    co_await Engine::Ask<>([this](auto done) { ShowWindow({.onRoomFinished = done}); });
     co_await Engine::Ask<>([this](auto done) {
         PaidRewards reward{"room.reward", RoomReward(), "StarChest"};
         reward.window = "CompleteRoomRewardWindow";

@@ -27,7 +27,7 @@ struct RewardInfo;
 /// How the tasks window opens, which lists the current quests.
 struct TasksOpening {
     bool isTutorial = false;                 // a hand points at the quest to choose, and the window can't be closed
-    std::function<void()> roomFinished = {}; // set after the last quest: the chest opens, then this is called
+    std::function<void()> onRoomFinished = {}; // set after the last quest: called when the bar is full
     std::function<void()> closed = {};
     ShowingQueueType queueType{}; // by default the window replaces the one that is open
 };

@@ -65,10 +65,13 @@ Engine::Routine InitializeStateSwitcher::OnEnter(GameState, Payload, LoadingTask
         auto& common = game.storage.GetOrCreateItem<CommonStorage>();
         if (common.Random == 0) common.Random = App().random.Integer(1, 100); // saved by the last task
     };
-    const std::pair<const char*, std::function<void()>> tasks[] = {
-        {"SetupLifetimeVariables", setupLifetimeVariables},
-        {"SetupPlayer", SetupPlayer},
-        {"UpdateLaunchStatistics", [this] { game.playerAnalytics.CountLaunch(); }}};
+    const auto updateStatistics = [this] {
+        game.playerAnalytics.CountLaunch();
+        game.playerAnalytics.StoreReferrer();
+    };
+    const std::pair<const char*, std::function<void()>> tasks[] = {{"SetupLifetimeVariables", setupLifetimeVariables},
+                                                                   {"SetupPlayer", SetupPlayer},
+                                                                   {"UpdateLaunchStatistics", updateStatistics}};
     for (auto& [name, run] : tasks) {
         const double start = App().clock.RealSinceStart();
         run();

@@ -114,7 +114,7 @@ void MetagameManager::UncompleteEarnedCoins() {
     Storage::MarkForSaving<RoomsStorage>();
 }
 
-bool MetagameManager::RoomShown() {
+bool MetagameManager::MarkRoomShown() {
     RoomState& room = state.GetCurrentRoomState();
     if (std::exchange(room.RoomStartAnalyticsEventSended, true)) return false;
     Storage::MarkForSaving<RoomsStorage>();

@@ -55,7 +55,7 @@ public:
     bool IsNextRoomAvailable() const;
     void ChangeCurrentRoom(RoomType room);
     /// Notes that the current room was shown. Returns true the first time.
-    bool RoomShown();
+    bool MarkRoomShown();
 
 private:
     RoomType LastKnownRoom() const;

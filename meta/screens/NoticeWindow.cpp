@@ -16,7 +16,7 @@ void NoticeWindow::Describe(Base::Fields& f) {
 }
 
 bool NoticeWindow::CanAccept() {
-    if (!isLeaving) return true;
+    if (!staysOpen) return true;
     if (const auto callback = std::exchange(onAccepted, {})) callback();
     return false;
 }
@@ -36,8 +36,8 @@ void NoticeWindow::Appear() const {
 }
 
 void NoticeWindow::Leave() {
-    const auto onTaken = std::exchange(taken, {});
-    if (!onTaken) return QuestionWindow::Leave();
+    const auto callback = std::exchange(onTaken, {});
+    if (!callback) return QuestionWindow::Leave();
     rewardsRoot->SetActive(false);
     SetAnimated(false); // its clip would override the scale
     hideWindow.Fade(*windowCanvasGroup, 0).TieTo(Object());
@@ -45,17 +45,17 @@ void NoticeWindow::Leave() {
     fadeOut.Fade(*fade, 0).TieTo(Object()).OnComplete([this] { // leaves a moment to see what the rewards have changed
         Engine::CallAfter(0.25f, *this, [this] { QuestionWindow::Leave(); }).SetUnscaled();
     });
-    onTaken();
+    callback();
 }
 
 void NoticeWindow::Fill(const Notice& notice) {
     SetAnimated(true);
     onAccepted = notice.onAccepted;
-    taken = notice.taken;
+    onTaken = notice.onTaken;
     for (const auto& group : {windowCanvasGroup, fade})
         if (group) group->SetAlpha(1);
     if (showWindow.duration > 0) Appear();
-    isLeaving = onAccepted != nullptr;
+    staysOpen = onAccepted != nullptr;
     if (!notice.text.empty()) description->SetText(notice.text);
     if (!notice.button.empty()) acceptText->SetText(notice.button);
     if (subTitle && !notice.subTitle.empty()) subTitle->Localize(notice.subTitle);

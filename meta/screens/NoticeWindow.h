@@ -28,7 +28,7 @@ public:
         std::function<void()> onAccepted = {};
         /// If set, this is called as soon as the player presses any button: the rewards fly away while the window fades
         /// out. `answer` follows.
-        std::function<void()> taken = {};
+        std::function<void()> onTaken = {};
     };
     /// Opens the window with this name. `answer` is called even if there is no such window.
     static void Open(UiManager& ui, const std::string& name, Notice notice,
@@ -55,8 +55,8 @@ private:
     TweenConfig showWindow{0};                                // a duration of 0 = the usual animation of windows
     TweenConfig hideWindow{0.2f, "OutQuad"}, fadeOut{0.6f, "OutQuad"};
     float windowStartScale = 0.9f; // also its scale after hideWindow
-    std::function<void()> onAccepted, taken;
-    bool isLeaving = false;
+    std::function<void()> onAccepted, onTaken;
+    bool staysOpen = false; // the large button only calls `onAccepted`, once
 };
 
 } // namespace Dodi

@@ -92,7 +92,7 @@ Engine::Tween QuestTaskView::PlayChecked() {
     return Engine::Over(appearMarkTime, grow).TieTo(Object());
 }
 
-Engine::Routine QuestTaskView::PlayPaid() {
+Engine::Routine QuestTaskView::PlayCompleted() {
     button->Object().SetActive(false);
     co_await Engine::Seconds(0.1);
     co_await PlayChecked();
@@ -161,7 +161,7 @@ void TasksWindow::OnHide() {
     sounds.StopAllPlayingSounds();
     rowClicks.Clear();
     tutorialRow = nullptr;
-    contents.finished = {}; // releases those who wait for the full bar
+    contents.onRoomFinished = {}; // its owner no longer waits for the full bar
     taskStartMarker->SetActive(false);
     for (auto& row : taskContainer->Children()) row->Destroy();
     rows.clear();
@@ -178,16 +178,16 @@ void TasksWindow::Show(Contents newContents) {
     shownAt = App().clock.UnscaledNow();
     contents = std::move(newContents);
     title->SetText(contents.title);
-    closeButton->Object().SetActive(!contents.isTutorial && !contents.finished);
+    closeButton->Object().SetActive(!contents.isTutorial && !contents.onRoomFinished);
     chestButton->Object().SetActive(!contents.chest.empty());
     ShowStars();
-    if (!contents.finished) SetProgress(contents.completed, contents.count);
+    if (!contents.onRoomFinished) SetProgress(contents.completed, contents.count);
     for (const Quest* quest : contents.before) {
         const auto row = std::ranges::find(contents.tasks, quest, &Row::quest);
         AddRow(quest, *quest->data).Show(*quest->data, row == contents.tasks.end() ? quest->Price : row->price);
     }
     if (contents.film) AddRow(nullptr, *contents.film).ShowFilm(*contents.film);
-    StartRoutine(contents.finished ? FillUp() : UpdateRows());
+    StartRoutine(contents.onRoomFinished ? FillUp() : UpdateRows());
 }
 
 QuestTaskView& TasksWindow::AddRow(const Quest* quest, const QuestTaskData& task) {
@@ -242,7 +242,7 @@ Engine::Routine TasksWindow::UpdateRows() {
     };
     std::vector<Engine::RoutineHandle> leaving;
     for (const Shown& row : rows)
-        if (isDone(row)) leaving.push_back(row.view->StartRoutine(row.view->PlayPaid()));
+        if (isDone(row)) leaving.push_back(row.view->StartRoutine(row.view->PlayCompleted()));
     canvasGroup->SetInteractable(leaving.empty());
     for (const auto& row : leaving) co_await row;
     for (const Shown& row : rows)
@@ -258,8 +258,8 @@ Engine::Routine TasksWindow::FillUp() {
     constexpr float seconds = 1.2f; // by then, the mark of the last task has landed
     co_await PlayProgressAnimation(contents.completed, contents.count, seconds);
     co_await Engine::NextFrame(); // if the bar is full at once, the window needs time to open
-    const auto finished = contents.finished;
-    finished();
+    const auto onRoomFinished = contents.onRoomFinished; // may close this window
+    onRoomFinished();
 }
 
 void TasksWindow::SetProgress(int completed, int count, bool useTutorialOffset) {
@@ -362,12 +362,12 @@ void TasksWindow::AnimateQuestRewardToStarMetaContainer(int finalAmount, float s
                                     if (auto* screen = self->Ui().FindActiveFrame<MetaScreen>("MetaScreen"))
                                         screen->SetGemsData(finalAmount);
                                 }});
-        canvasGroup->SetInteractable(!contents.finished); // after the last quest the chest is about to open
+        canvasGroup->SetInteractable(!contents.onRoomFinished); // after the last quest the chest is about to open
         if (onComplete) onComplete();
     });
 }
 
-void TasksWindow::ShowFilmPaid(std::function<void(std::optional<Vector3> from)> done) {
+void TasksWindow::CompleteFilmAndClose(std::function<void(std::optional<Vector3> from)> done) {
     canvasGroup->SetInteractable(false);
     StartRoutine([this, done = std::move(done)]() -> Engine::Routine {
         std::optional<Vector3> from;

@@ -43,7 +43,7 @@ public:
     /// Shows the mark of a completed quest.
     Engine::Tween PlayChecked();
     /// Shows the mark of a completed quest, and then lets the row disappear.
-    Engine::Routine PlayPaid();
+    Engine::Routine PlayCompleted();
     /// Lets a new row appear.
     Engine::Routine PlayShow();
 
@@ -87,7 +87,7 @@ public:
         /// A hand points at the first quest, and the window can't be closed.
         bool isTutorial = false;
         /// Set after the last quest of the room: the bar fills up, and then this is called to open the chest.
-        std::function<void()> finished = {};
+        std::function<void()> onRoomFinished = {};
     };
     void Show(Contents newContents);
     /// Position of the chest in the world.
@@ -113,7 +113,7 @@ public:
     Base::Vector3 GetAdsChestPosition() const;
     /// Marks the row of the video ad as completed and closes the window. `done` gets the place from which the reward
     /// should fly.
-    void ShowFilmPaid(std::function<void(std::optional<Base::Vector3> from)> done);
+    void CompleteFilmAndClose(std::function<void(std::optional<Base::Vector3> from)> done);
 
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;

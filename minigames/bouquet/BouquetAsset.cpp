@@ -332,7 +332,7 @@ void BouquetAsset::SetVase(const VaseAsset* vase, VaseChange change, bool stands
         if (immediately) { // shows the end of the clip
             auto& player = *Object().Get<Engine::ClipPlayer>();
             player.SetTime(clip->length);
-            player.Show();
+            player.ApplyFields();
             player.Stop();
         }
     }

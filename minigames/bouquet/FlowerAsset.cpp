@@ -46,7 +46,7 @@ void FlowerAsset::Init(std::shared_ptr<const FlowerDesign> newDesign, const Sway
     head->Object().SetLocalScale(Vector3::One * HeadScale);
     stem = &AddPart(Object(), "Stem");
     SetOpenness(openness);
-    Cut(false);
+    CutStem(design->DiscardingHeightDefault);
     petals = AddEffect(design->particlePetals);
     dewDrop = AddEffect(design->particleDewDrop);
     sparks = AddEffect(design->particleFinalizeAnimationSparks);
@@ -71,11 +71,11 @@ float FlowerAsset::Length() const { return StemLength * design->stemLength; }
 
 void FlowerAsset::SetState(FlowerState state) {
     CurrentState = state;
-    Cut(state == FlowerState::InVase || state == FlowerState::FlyWhileChangingVase);
+    const bool isInVase = state == FlowerState::InVase || state == FlowerState::FlyWhileChangingVase;
+    CutStem(isInVase ? design->DiscardingHeightInVase : design->DiscardingHeightDefault);
 }
 
-void FlowerAsset::Cut(bool isInVase) {
-    const float newCutHeight = isInVase ? design->DiscardingHeightInVase : design->DiscardingHeightDefault;
+void FlowerAsset::CutStem(float newCutHeight) {
     if (std::exchange(cutHeight, newCutHeight) == newCutHeight) return;
     stem->mesh->ChangeTriangles().clear();
     stem->mesh->ChangeVertices().clear();

@@ -60,7 +60,8 @@ protected:
     void LateUpdate() override;
 
 private:
-    void Cut(bool isInVase);
+    /// Builds the stem anew if it was cut at another height.
+    void CutStem(float newCutHeight);
     Engine::ParticleEffect* AddEffect(const std::string& effect) const;
     float Length() const;
     /// Returns how far a part of the stem gives way in this step, in the space of the flower.
@@ -79,7 +80,7 @@ private:
     std::vector<Engine::Mesh::Vertex> straightCorners; // vertices of the stem without a bend
     Engine::Ref<Engine::ParticleEffect> petals, dewDrop, sparks;
     int detail = 0;
-    /// Height at which the stem is cut. Impossible at first, so that the first call of Cut() builds the stem.
+    /// Height at which the stem is cut. Impossible at first, so that the first call of CutStem() builds the stem.
     float cutHeight = 1, openness = 0.5f, openingSpeed = 0;
     float lengthMix = 1; // between a short stem (0) and a long one (1)
     std::optional<float> opennessBeforeFinale;

@@ -68,11 +68,7 @@ void PlayClip(Engine::SceneObject& object, const std::string& name, std::shared_
 }
 
 void RewindClip(Engine::SceneObject& object) {
-    auto* player = object.Get<Engine::ClipPlayer>();
-    if (!player) return;
-    player->Stop();
-    player->Rewind();
-    player->Show();
+    if (auto* player = object.Get<Engine::ClipPlayer>()) player->Rewind();
 }
 
 void Finale::PlaySparkles(CraftController& craft) {

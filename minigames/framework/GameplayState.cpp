@@ -19,7 +19,7 @@ void GameplayStateBase::Enter(MainPanel& newPanel, GameplayStateSettings newSett
     panel = &newPanel;
     settings = std::move(newSettings);
     settings.needStartingFade |= Panel().IsCovered(); // the previous step has closed the cover
-    settings.needStartingFade &= !Panel().IsHidden(); // the cover between the states of the game opens instead
+    settings.needStartingFade &= !Panel().IsCoveredByHost(); // the cover between the states of the game opens instead
     if (settings.needStartingFade) Panel().Fade(settings.startingFadeCurve.At(0));
     if (settings.OnEnterStateUiPreset != MainPanel::Preset::None) Panel().ApplyPreset(settings.OnEnterStateUiPreset);
     Panel().ChooseBackIcon(BackBeginsAnew());
@@ -27,7 +27,7 @@ void GameplayStateBase::Enter(MainPanel& newPanel, GameplayStateSettings newSett
     Panel().ShowHint(settings.hint);
     Engine::Log::Message("STATE: " + StateName());
     StartRoutine([this]() -> Engine::Routine {
-        co_await Engine::Until([this] { return !Panel().IsHidden(); });
+        co_await Engine::Until([this] { return !Panel().IsCoveredByHost(); });
         if (settings.startingDelay > 0) co_await Engine::RealSeconds(settings.startingDelay);
         const auto begin = [this] {
             stage = Stage::Working;

@@ -80,7 +80,7 @@ void RepairObject::Play(const std::shared_ptr<const Engine::Clip>& clip, float n
     playing.emplace(clip, Object());
     time = newSpeed < 0 ? clip->length : 0;
     speed = newSpeed;
-    playing->Show(time);
+    playing->ApplyFields(time);
     if (newSpeed > 0) playing->CallEvents(-1, 0);
 }
 
@@ -108,7 +108,7 @@ void RepairObject::SetAnimatorProgress(float progress) {
     if (forwardIndex == 0 || !steps[forwardIndex - 1].work) return;
     const auto& work = steps[forwardIndex - 1].work;
     if (!playing || &playing->GetClip() != work.get()) Play(work, 0);
-    playing->Show(time = work->length * Base::Clamp01(progress));
+    playing->ApplyFields(time = work->length * Base::Clamp01(progress));
 }
 
 void RepairObject::UpdateWorkClip() {
@@ -121,7 +121,7 @@ void RepairObject::UpdateWorkClip() {
     if (!workClip) return;
     if (!working) working.emplace(workClip, Object());
     working->Restore();
-    working->Show(workTime += seconds, workValue);
+    working->ApplyFields(workTime += seconds, workValue);
 }
 
 void RepairObject::UpdateOutgoingClips() {
@@ -131,12 +131,12 @@ void RepairObject::UpdateOutgoingClips() {
         phase = clip.phase; // their events are about their own step
         const float before = clip.time;
         clip.time = std::min(before + Engine::App().clock.Delta(), clip.playing.GetClip().length);
-        clip.playing.Show(clip.time);
+        clip.playing.ApplyFields(clip.time);
         clip.playing.CallEvents(before, clip.time);
     }
     phase = currentPhase;
     std::erase_if(outgoingClips, [](const OutgoingClip& clip) { return clip.time >= clip.playing.GetClip().length; });
-    if (playing) playing->Show(time); // the current clip overrides the others
+    if (playing) playing->ApplyFields(time); // the current clip overrides the others
 }
 
 void RepairObject::Update() {
@@ -145,7 +145,7 @@ void RepairObject::Update() {
     if (speed == 0) return;
     const float before = time, length = playing->GetClip().length;
     time = std::clamp(time + Engine::App().clock.Delta() * speed, 0.0f, length);
-    playing->Show(time);
+    playing->ApplyFields(time);
     const bool isOver = speed > 0 ? time >= length : time <= 0;
     const bool isForward = speed > 0;
     if (isOver) speed = 0;

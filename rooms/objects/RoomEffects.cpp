@@ -159,7 +159,7 @@ void RoomObjectSlotEffect::Started() {
     });
     if (!slot->IsOpen() || !slotAnimation->Play(clip)) return;
     slotAnimation->SetTime(slotAnimation->Length(clip)); // the object was bought earlier: show the end of the clip
-    slotAnimation->Show();
+    slotAnimation->ApplyFields();
 }
 
 } // namespace Dodi

@@ -418,10 +418,10 @@ TEST_F(ContentTest, CopiesCanBeMadeAsynchronously) {
 
     Copying never = content.StartCopying("Lamp2", &room);
     never.Release();
-    AssetLoad start = content.Start();
-    EXPECT_FALSE(start.IsDone());
+    AssetLoad check = content.CheckFolder();
+    EXPECT_FALSE(check.IsDone());
     app.RunFrame(0.1);
-    EXPECT_TRUE(start.IsDone() && !start.HasFailed());
+    EXPECT_TRUE(check.IsDone() && !check.HasFailed());
     EXPECT_TRUE(errors.empty());
 }
 

@@ -109,7 +109,7 @@ TEST_F(SoundTest, DamagedFilesAreRejected) {
 }
 
 TEST_F(SoundTest, SnapshotsChangeGroupVolumesOverTime) {
-    app.sounds.MoveTo("Music2", 1);
+    app.sounds.FadeToSnapshot("Music2", 1);
     for (int i = 0; i < 5; ++i) app.RunFrame(0.1);
     EXPECT_NEAR(app.sounds.Value("Music1"), 0.5f, 1e-3);
     for (int i = 0; i < 6; ++i) app.RunFrame(0.1);

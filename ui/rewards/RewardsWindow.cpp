@@ -169,7 +169,7 @@ void RewardsWindow::ShowTitle(const PaidRewards& paid) {
     touches.CountAfter(words.ShowTitles(paid, IsHeavy(paid), animationsConfig.words, *this));
     if (announcesTwice && !paid.titleTerm.empty() && paid.chest.empty())
         Engine::CallAfter(IsHeavy(paid) ? arrival.Duration() : animationsConfig.words.showHeavyTitleDelay, *this,
-                          [this] { words.Announce(); });
+                          [this] { words.ReplayTitle(); });
 }
 
 Engine::Routine RewardsWindow::WaitForTouch() {

@@ -96,7 +96,7 @@ float RewardsWords::ShowTitle(ScreenTitleLocalize& titleText, Vector3 scale, flo
     return delay + static_cast<float>(pop.Duration());
 }
 
-void RewardsWords::Announce() const { title->PlayAppearAnimation(); }
+void RewardsWords::ReplayTitle() const { title->PlayAppearAnimation(); }
 
 float RewardsWords::ShowInfo(const Timings& timings) const {
     float seconds = 0;

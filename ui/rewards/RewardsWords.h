@@ -56,7 +56,7 @@ public:
     float ShowTitles(const PaidRewards& paid, bool isHeavy, const Timings& timings, Engine::Component& window) const;
     float ShowInfo(const Timings& timings) const;
     /// Plays the appearance of the title again.
-    void Announce() const;
+    void ReplayTitle() const;
     void ShowCaption(bool isShown = true) const;
     /// Hides everything except `toOpen` and `toTake`.
     void Hide(const Timings& timings) const;

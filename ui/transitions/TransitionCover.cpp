@@ -53,11 +53,11 @@ void TransitionCover::SetTapToContinueText() {
     blink.AppendPause(Pause);
     blinking.Kill();
     blinking = blink.SetLoops(Engine::Tween::Endless).SetUnscaled().TieTo(Object());
-    if (!isShowComplete) blinking.Pause();
+    if (!mayBlink) blinking.Pause();
 }
 
 void TransitionCover::OnShowComplete() {
-    isShowComplete = true;
+    mayBlink = true;
     blinking.Play();
 }
 

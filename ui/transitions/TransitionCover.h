@@ -71,7 +71,7 @@ private:
     Engine::Ref<Engine::Text> text, tapToContinueText;
     Engine::Ref<Engine::TermText> quote;
     Engine::Tween blinking;
-    bool isShowComplete = false;
+    bool mayBlink = false;                                                    // set by OnShowComplete()
     bool hasAppeared = false, isShowFinished = false, isHideFinished = false; // set by its animation
 };
 

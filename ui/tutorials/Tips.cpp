@@ -124,7 +124,7 @@ void Tips::Hide() {
     bubble->Hide();
 }
 
-void Tips::HideGestures(bool keepsText, bool keepsFade) {
+void Tips::HideHandAndArrow(bool keepsText, bool keepsFade) {
     if (!isShown) return;
     isResting = true;
     hand->Hide();
@@ -146,7 +146,7 @@ Engine::Routine Tips::Tell(Tip newTip) {
     fade->SetTouches(FadePresenter::Touches::None);
     const Base::Connection touch = Touched.Subscribe([&](bool) { isRead = true; });
     co_await Engine::Until([&] { return isRead || !isShown; });
-    HideGestures();
+    HideHandAndArrow();
     untilHidden = 0.1f;
 }
 

@@ -55,7 +55,7 @@ public:
 
     /// Hides the hand and the arrow, because the player has done what the tip says. Text and dimming may stay until the
     /// next tip; while the dimming stays, nothing can be touched.
-    void HideGestures(bool keepsText = true, bool keepsFade = true);
+    void HideHandAndArrow(bool keepsText = true, bool keepsFade = true);
     void ShowGesture();
     /// Hides the hand, because the player is acting, or knows what to do. It returns when the player hesitates.
     void HideGesture();

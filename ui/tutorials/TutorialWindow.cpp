@@ -86,7 +86,7 @@ void TutorialWindow::Show(TutorialHandAnimationType hand, std::vector<Base::Vect
     if (const Engine::Camera* camera = Ui().GameplayCamera.Get())
         for (const Base::Vector3 position : positions) tip.spots.push_back(SpotOf(*camera, position, touchSize));
     const bool isDrag = hand == TutorialHandAnimationType::Move;
-    if (isDrag) tips->HideGestures(); // restarts the hand where the new drag begins
+    if (isDrag) tips->HideHandAndArrow(); // restarts the hand where the new drag begins
     const bool isNew = isDrag || !tips->IsShown() || gesture != hand;
     gesture = hand;
     tips->Show(std::move(tip));

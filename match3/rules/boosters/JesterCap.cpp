@@ -81,7 +81,7 @@ void IJesterCapBoosterBoardComponent::Reshuffle() {
     Shuffled.Raise(plan, feature.AnimationDelay.Value());
     for (ShuffleObjectData& move : plan) move.CellObjectTo = nullptr; // hits may put other pieces there
     shuffle.Begin(std::move(plan), game.CurrentTime(), feature.AnimationDelay.Value());
-    game.EventBus().FireEvent(BoosterSelectedEvent());
+    game.EventBus().FireEvent(BoosterSelectedEvent()); // no booster is selected any more
     After(DeltaTime(feature.ActivationTime.Value().ToInt()), [this] {
         isActivated = false;
         Finish(true);

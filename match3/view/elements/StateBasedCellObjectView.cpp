@@ -90,7 +90,7 @@ void StateBasedCellObjectView::Activate() {
     const GradeData& grade = CurrentGrade();
     PlayVFX(grade.glint);
     if (grade.highlight.clipName.empty()) return;
-    state = State::Tapped;
+    state = State::Reacting;
     Play(grade.highlight);
 }
 
@@ -192,32 +192,32 @@ void StateBasedCellObjectView::ShowHealth() {
     if (healthText) healthText->SetText(std::to_string(Health()));
 }
 
-bool StateBasedCellObjectView::AcceptsTap() {
+bool StateBasedCellObjectView::TryBeginTap() {
     const Time now = Game().Observer().CurrentTime();
     if (tapPauseMs > 0 && now <= nextTap) return false;
     // With HitsShown::Newest a tap may interrupt a hit, unless it is the last one.
     const bool isBusy = state == State::Damaged && (hits != HitsShown::Newest || IsEnding());
-    const bool canRestart = (state == State::Tapped || state == State::Damaged) && !isBusy;
+    const bool canRestart = (state == State::Reacting || state == State::Damaged) && !isBusy;
     if (!IsAtRest() && !(canRestart && CurrentGrade().tap.isRestartAvailable)) return false;
     nextTap = now + DeltaTime(tapPauseMs);
     return true;
 }
 
 void StateBasedCellObjectView::Tap() {
-    if (!AcceptsTap()) return;
+    if (!TryBeginTap()) return;
     if (state == State::Damaged) OnAnimationFinished();
     PlayOwn("Tap " + std::to_string(Health()));
     const GradeData& grade = CurrentGrade();
     PlayBeside(grade.tapFx, CellViewPosition());
     if (grade.tap.clipName.empty()) return;
-    state = State::Tapped;
+    state = State::Reacting;
     if (risesWhenTouched) Sorter.SetTapAnimationOn();
     Play(grade.tap);
 }
 
 void StateBasedCellObjectView::PlayUnlessHit(const MeshAnimation& animation) {
     if (animation.clipName.empty()) return;
-    if (state == State::Tapped) {
+    if (state == State::Reacting) {
         state = State::Resting;
         Sorter.SetTapAnimationOff();
     }
@@ -227,13 +227,13 @@ void StateBasedCellObjectView::PlayUnlessHit(const MeshAnimation& animation) {
 void StateBasedCellObjectView::OnSpawn() {
     const MeshAnimation& spawned = CurrentGrade().spawned;
     if (spawned.clipName.empty() || !IsAtRest()) return;
-    state = State::Tapped;
+    state = State::Reacting;
     Play(spawned);
 }
 
 void StateBasedCellObjectView::WindShake() {
     if (!swaysAfterFalls || !IsAtRest()) return;
-    state = State::Tapped;
+    state = State::Reacting;
     Play(CurrentGrade().wind);
 }
 
@@ -250,7 +250,7 @@ void StateBasedCellObjectView::UpdateLook() {
     if (state == State::Damaged || state == State::Leaving) return;
     health = Health();
     ShowGrade();
-    if (state == State::Tapped) return OnAnimationFinished(); // the new look ends the tap
+    if (state == State::Reacting) return OnAnimationFinished(); // the new look ends the reaction
     if (IsAtRest()) Play(RestingAnimation());
 }
 
@@ -311,7 +311,7 @@ void StateBasedCellObjectView::OnAnimationFinished() {
 }
 
 void StateBasedCellObjectView::SkipAnimations() {
-    while (state == State::Tapped || state == State::Damaged) OnAnimationFinished();
+    while (state == State::Reacting || state == State::Damaged) OnAnimationFinished();
 }
 
 void StateBasedCellObjectView::Leave() {

@@ -140,14 +140,22 @@ protected:
     WayToGoal& ToGoal() { return toGoal; }
 
 private:
-    enum class State { Hidden, Appearing, Resting, Tapped, Damaged, Leaving };
+    enum class State {
+        Hidden,
+        Appearing,
+        Resting,
+        Reacting, // plays a clip once: after a tap, a fall or its arrival, or to draw attention
+        Damaged,
+        Leaving,
+    };
 
     bool CanSelect() const override;
     void Activate() override;
     bool Glints() const;
     void StopGlinting();
     void WaitToAppear();
-    bool AcceptsTap();
+    /// Returns true if the element reacts to a tap now. Further taps are then ignored for `tapPauseMs`.
+    bool TryBeginTap();
     void ShowHealth();
     void ChooseVariant();
     void ShowAura(const GradeData* grade);

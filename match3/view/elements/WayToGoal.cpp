@@ -55,7 +55,7 @@ void WayToGoal::SetOff() {
 /// Plays the clip `arrival`, which ends the view.
 void WayToGoal::Arrive() {
     constexpr DeltaTime Pause(100);
-    if (countsOnArrival) {
+    if (!countsAfterArrival) {
         view.SetCounted();
         view.PlayShared("CollectFinished");
     }

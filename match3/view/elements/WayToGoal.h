@@ -47,7 +47,7 @@ public:
     void ShowCollected();
     void ShowArrived();
     /// Lets the goal count the element only when the clip `arrival` is over, and without a sound.
-    void CountAfterArrival() { countsOnArrival = false; }
+    void CountAfterArrival() { countsAfterArrival = true; }
 
 private:
     void SetOff();
@@ -73,7 +73,7 @@ private:
     std::shared_ptr<Engine::Sprite> arrived;   // sprite at the goal
 
     CollectViewComponent* collecting = nullptr;
-    bool countsOnArrival = true;
+    bool countsAfterArrival = false;
     Engine::Ref<Engine::SceneObject> shownEffect;
 };
 

@@ -201,7 +201,7 @@ void LevelFeedback::EndMusic(float seconds) {
 }
 
 void LevelFeedback::SetMusicDamped(bool value) {
-    App().sounds.MoveTo(value ? "Music1Lowpass" : "Music1", DampingDelay);
+    App().sounds.FadeToSnapshot(value ? "Music1Lowpass" : "Music1", DampingDelay);
 }
 
 void LevelFeedback::SetCutoff(float hertz) {

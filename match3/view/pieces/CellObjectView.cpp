@@ -86,7 +86,7 @@ void CellObjectView::OnInit() {
 void CellObjectView::OnBeforeDestroy() {
     events.Clear();
     FollowCell(nullptr);
-    ClearHideSpot();
+    ForgetCover();
     Release(flyTrail);
     if (isFading || !isShown) // parts from the pool may go to another view, which doesn't know that they are hidden
         for (Engine::Renderer* renderer : renderers) renderer->SetEnabled(true);
@@ -101,7 +101,7 @@ void CellObjectView::OnBeforeDestroy() {
 
 void CellObjectView::OnChangedCell() {
     CancelSwapAnimation();
-    UpdateHideSpot();
+    UpdateCover();
 }
 
 void CellObjectView::OnUpdate(DeltaTime dTime) {
@@ -461,11 +461,11 @@ void CellObjectView::FollowCell(const Cell* cell) {
     arrivals.Disconnect();
     if (!cell) return;
     arrivals = cell->ObjectAttached.Subscribe([this](const ICellObject& object) {
-        if (object.GetComponent<IHideContentCellObjectComponent>()) UpdateHideSpot();
+        if (object.GetComponent<IHideContentCellObjectComponent>()) UpdateCover();
     });
 }
 
-void CellObjectView::UpdateHideSpot() {
+void CellObjectView::UpdateCover() {
     constexpr DeltaTime LeaveTime(500), GrowTime(250);
     const Cell* cell = Observer().Owner();
     if (!cell) return;
@@ -473,24 +473,24 @@ void CellObjectView::UpdateHideSpot() {
     for (const ICellObject* object : cell->Objects())
         if (!cover && object->GetComponent<IHideContentCellObjectComponent>()) cover = object;
     if (cover && Observer().Priority() < cover->Priority() && !cover->IsDead()) {
-        ActionScheduler.RemoveAction("removeHideout");
+        ActionScheduler.RemoveAction("forgetCover");
         hiddenBy = cover;
         const auto* appearing = cover->GetComponent<IAppearCellObjectComponent>();
         // A scheduled action keeps the view visible: here until the cover has grown over it.
         if (appearing && appearing->IsNeedAppear() && !Observer().IsDead())
             ActionScheduler.AddAction("covered", GrowTime, [] {});
         const ICellObject& master = cover->Master() ? *cover->Master() : *cover; // only the master can die
-        hiderDeath = master.Died.Subscribe([this] { ClearHideSpot(); });
+        coverDeath = master.Died.Subscribe([this] { ForgetCover(); });
         Sorter.SetBlockLifting(true);
     } else if (hiddenBy) {
-        ActionScheduler.AddAction("removeHideout", LeaveTime, [this] { ClearHideSpot(); });
+        ActionScheduler.AddAction("forgetCover", LeaveTime, [this] { ForgetCover(); });
     }
 }
 
-void CellObjectView::ClearHideSpot() {
-    ActionScheduler.RemoveAction("removeHideout");
+void CellObjectView::ForgetCover() {
+    ActionScheduler.RemoveAction("forgetCover");
     if (!std::exchange(hiddenBy, nullptr)) return;
-    hiderDeath.Disconnect();
+    coverDeath.Disconnect();
     Sorter.SetBlockLifting(false);
 }
 

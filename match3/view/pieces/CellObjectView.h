@@ -161,8 +161,8 @@ private:
     void ApplyShadowPose();
 
     void FollowCell(const Cell* cell);
-    void UpdateHideSpot();
-    void ClearHideSpot();
+    void UpdateCover();
+    void ForgetCover();
     void UpdateVisibility();
 
     std::vector<Engine::Ref<Engine::SceneObject>> transformNodes; // by layer, 0 is the root; some may be empty
@@ -184,7 +184,7 @@ private:
     PausedEffects pausedEffects; // while the piece is covered
 
     const ICellObject* hiddenBy = nullptr;
-    Base::Connection arrivals, hiderDeath;
+    Base::Connection arrivals, coverDeath;
     bool isShown = true;
     bool isFading = false, hasFaded = false;
 };

@@ -120,7 +120,7 @@ void MainPanel::Init(const ExternalServices& newServices) {
 
 void MainPanel::ShowSettings(bool value) { settingsPlate->SetShown(value); }
 
-bool MainPanel::IsHidden() const { return services && services->IsCovered(); }
+bool MainPanel::IsCoveredByHost() const { return services && services->IsCovered(); }
 
 void MainPanel::PlaySound(const char* sound) const {
     if (services) services->Play(sound);
@@ -186,7 +186,7 @@ void MainPanel::SetBackIcon(const std::string& sprite) {
 /// Lets the apply button appear, with its sound, as soon as no cover hides the panel.
 void MainPanel::PresentApply() {
     if (!isApplyNew) return;
-    isApplyNew = buttonApply->IsShown() && (IsCovered() || IsHidden());
+    isApplyNew = buttonApply->IsShown() && (IsCovered() || IsCoveredByHost());
     if (isApplyNew) return buttonApply->Replay(); // keeps it at the beginning of its animation
     if (buttonApply->IsShown()) PlaySound("minigames/Ready");
 }

@@ -109,7 +109,7 @@ public:
     /// Whether the panel's own cover is visible.
     bool IsCovered() const { return fadeImage->IsImageEnabled(); }
     /// Whether the cover between two states of the game still hides the craft.
-    bool IsHidden() const;
+    bool IsCoveredByHost() const;
     /// Shows the end of the craft. Calls `continuePressed` at once, or with WaitsForTap when the player has tapped.
     void PlayComplete(std::function<void()> continuePressed);
     /// Hides the end of the craft, because the player goes back to work.

@@ -458,7 +458,7 @@ TEST(MergePackages, DownloadIsStalledOnlyWhileNothingUsefulArrives) {
     const auto receive = [&](int bytes, int seconds) {
         bool isStalled = false;
         for (int second = 0; second <= seconds; ++second)
-            isStalled = detector.IsStalled(1000 - bytes * second / seconds, now++);
+            isStalled = detector.Update(1000 - bytes * second / seconds, now++);
         return isStalled;
     };
     EXPECT_FALSE(receive(700, 70));

@@ -67,7 +67,7 @@ TEST_F(MergeOnScreen, RecordsAFilm) {
         }
         if (what == "level") {
             host.level = static_cast<int>(a);
-            merge.Board().BlockerDataChanged();
+            merge.Board().HighlightUnlockableBoxes();
         }
         if (what == "bought") {
             Purchase bought{.Items = {}, .Energy = static_cast<int>(a), .IsShownInRow = c > 0};

@@ -188,7 +188,7 @@ TEST_F(MergeScreen, AutomaticEventsAreAnimated) {
     };
     EXPECT_FALSE(isTurned());
     host.level = 2;
-    merge.Board().BlockerDataChanged();
+    merge.Board().HighlightUnlockableBoxes();
     int turns = 0;
     for (int i = 0; i < 40; ++i) {
         Play(0.05);

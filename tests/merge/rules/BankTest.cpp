@@ -203,7 +203,7 @@ TEST_F(MergeBank, DeliversWhatWasInTheBundleWhenItWasSold) {
 TEST_F(MergeBank, OffersEnergyOncePerDay) {
     EnergyOutOfferLogic offers(*board, {true, {{"no", "a", 1}, {"yes", "b", 20, 30}, {"yes", "c", 3}}}, *this, {});
     std::vector<std::string> shown; // only "b": the first offer whose condition is fulfilled
-    offers.Shown.Subscribe([&](auto& offer) { shown.push_back(offer.storeId); }).Release();
+    offers.Offered.Subscribe([&](auto& offer) { shown.push_back(offer.storeId); }).Release();
     offers.TryShow();
     offers.TryBuy({.storeId = "b", .energyCount = 20, .coinsCount = 30});
     purchases.back().second(false);
@@ -260,7 +260,7 @@ TEST_F(MergeBank, GoesOnAfterTheClockWasAhead) {
     const EnergyShop energyNow(*board, energyPrices, energy.CollectData());
     EnergyOutOfferLogic offerNow(*board, offerConfig, *this, offer.CollectData());
     int shown = 0;
-    offerNow.Shown.Subscribe([&](auto&) { ++shown; }).Release();
+    offerNow.Offered.Subscribe([&](auto&) { ++shown; }).Release();
     host.now += Base::TimeSpan::FromHours(25);
     EXPECT_EQ(EnergyShop(*board, energyPrices, energyNow.CollectData()).GetCurrentPurchasePrice(), 10);
     offerNow.TryShow();

@@ -77,11 +77,11 @@ TEST_F(MergeBoard, BlockersAreOpenedByMergesLevelsAndCoins) {
     EXPECT_EQ(Row(2), ".. .. ..");
     EXPECT_EQ(Row(1), "s1w s1 s2w"); // merges open boxes beside them, but no webs
     EXPECT_EQ(Row(0), ".. s1b ..");  // this box needs a higher level
-    board->BlockerDataChanged();
+    board->HighlightUnlockableBoxes();
     control->OnClick({1, 0});
     EXPECT_EQ(refusals, std::vector{Refusal::LevelTooLow});
     host.level = 3;
-    board->BlockerDataChanged();
+    board->HighlightUnlockableBoxes();
     EXPECT_TRUE(board->GetCell(1, 0)->ChildBlocker->IsHighlighted());
     control->OnClick({1, 0});
     EXPECT_EQ(Row(0), ".. s1 ..");
@@ -217,18 +217,18 @@ TEST_F(MergeBoard, BoxesOfALevelOpenAtTheirOwnTimes) {
     Open(save);
     const BlockerLogic &first = *board->GetCell(0, 0)->ChildBlocker, &second = *board->GetCell(1, 0)->ChildBlocker;
     host.level = 1;
-    board->BlockerDataChanged();
+    board->HighlightUnlockableBoxes();
     EXPECT_TRUE(first.IsHighlighted());
     AdvanceTime(3);
     host.level = 2;
-    board->BlockerDataChanged();
+    board->HighlightUnlockableBoxes();
     control->OnClick({0, 0});
     EXPECT_EQ(first.Stage(), 1);
     EXPECT_FALSE(first.IsHighlighted());
     AdvanceTime(3);
     EXPECT_EQ(first.Stage(), 1) << "each new level must open only one layer, by a tap or by itself";
     EXPECT_EQ(second.Stage(), 2) << "the second box must wait for its own time";
-    board->BlockerDataChanged();
+    board->HighlightUnlockableBoxes();
     EXPECT_FALSE(first.IsHighlighted()) << "a box that was opened in this level must not ask again";
     EXPECT_TRUE(board->RemoveBlockerLayer(*board->GetCell(1, 0)->ChildBlocker, 1, *board->GetCell(2, 0)));
     EXPECT_TRUE(second.IsHighlighted()) << "a merge beside the box must not count as its opening";

@@ -191,7 +191,7 @@ TEST_F(MergeTutorials, SupportAllConditionsAndEffects) {
     const auto row = [this] { return Row(0); };
     const auto tap = [this] { return board->Tap(Item(0, 0)), Row(0); };
     const auto dragTwo = [this] { return Drag({2, 0}, {1, 0}), Drag({0, 0}, {1, 0}), Row(0); };
-    const auto openBoxes = [this] { return board->BlockerDataChanged(), board->Tick(0.1f), Row(0); };
+    const auto openBoxes = [this] { return board->HighlightUnlockableBoxes(), board->Tick(0.1f), Row(0); };
     const auto price = [this] { return std::to_string(bank->PriceInHardCurrencyFor("jam")); };
     const auto priceOfSelected = [this] {
         const ObjectLogic* const item = control->SelectedObject();

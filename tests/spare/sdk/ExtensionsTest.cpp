@@ -243,5 +243,5 @@ TEST(SceneExtensions, ConvertPositionsAndSizes) {
     Engine::Painter painter{{}};
     SceneObjectExtension::Render(room, painter, {10, 0, 0}, {});
     ASSERT_EQ(painter.Batches().size(), 1u) << "the other objects have no mesh";
-    EXPECT_EQ(painter.Batches()[0].place.Position(), Base::Vector3(9, -2, 2));
+    EXPECT_EQ(painter.Batches()[0].worldMatrix.Position(), Base::Vector3(9, -2, 2));
 }

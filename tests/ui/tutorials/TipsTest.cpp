@@ -53,9 +53,9 @@ TEST_F(TipsOnScreen, OnlyTheirTargetsCanBeTouched) {
     Press(b);
     EXPECT_EQ(pressed, "a");
     EXPECT_EQ(touchesBeside, 1);
-    tips.HideGestures();
+    tips.HideHandAndArrow();
     Press(a);
-    EXPECT_EQ(pressed, "a") << "after Rest() the button must not be pressed any more";
+    EXPECT_EQ(pressed, "a") << "after HideHandAndArrow() the button must not be pressed any more";
     tips.Show({.text = "merge_tutor_tap", .spots = {SpotOf(b)}});
     Wait(0.5);
     Press(b);
@@ -150,12 +150,12 @@ TEST_F(TipsOnScreen, CanSkipAnimationsAndKeepTextOrDimming) {
         EXPECT_EQ(BubbleOnScreen(), expected);
     }
     const auto& text = tips.Object().GetBelow<Puzzle::Match3::TutorialBubble>(Engine::Inactive::Too)->Object();
-    tips.HideGestures(false, true);
+    tips.HideHandAndArrow(false, true);
     Wait(0.6);
     Press(b);
     EXPECT_FALSE(text.IsActive() || pressed == "b");
     tips.Show({.text = "merge_tutor_tap", .spots = {SpotOf(b)}});
-    tips.HideGestures(true, false);
+    tips.HideHandAndArrow(true, false);
     Wait(0.6);
     Press(b);
     EXPECT_TRUE(text.IsActive() && pressed == "b");
