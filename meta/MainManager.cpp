@@ -301,6 +301,10 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     // delivers pending purchases into the old save and the new one
     for (auto* change : {&online.AccountChanging, &online.SaveReplaced})
         events += change->Subscribe([this] { shop.purchases.FinishPendingPurchases(); });
+    events += online.AccountDeleted.Subscribe([this] {
+        notifications.SetNotificationsEnabled(false); // until the next start: the player may have left for good
+        updating.Stop(); // features would begin new events, and ask the server about the deleted player
+    });
     // Levels show the coins and boosters of the player. Rewards may bring some during a level, too.
     events +=
         shop.purchases.OnPurchaseComplete.Subscribe([this](PurchaseResult, auto&) { match3.NeedRefresh.Raise(); });

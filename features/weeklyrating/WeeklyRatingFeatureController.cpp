@@ -308,43 +308,44 @@ bool WeeklyRatingFeatureController::TryBeginActiveEventClaim() {
         return true;
     }
     isClaiming = true;
-    // The prize depends on the server's list, so the server must know all won levels first.
-    const auto onSent = [this](bool isSent) {
-        if (!isSent && !Engine::App().web.IsOnline()) return FailClaim();
-        // The server may refuse late scores. This must not block the claim for ever, so the next attempt goes on.
-        hasSendingFailed = !isSent && !hasSendingFailed;
-        if (hasSendingFailed)
-            FailClaim();
-        else
-            ClaimResult();
-    };
-    game.online.SocialTournaments().SendStoredScores(game.progress.CurrentMatch3LevelIndex(), onSent);
+    SendScoresAndClaim();
     return true;
 }
 
-void WeeklyRatingFeatureController::ClaimResult() {
-    game.online.SocialTournaments().GetLeaderboardsHistory([this](const auto& history) {
-        if (!history || !save.ActiveEvent) return FailClaim();
-        const auto* result = ActiveResult(*history);
-        if (!result) {
-            // The claim may have succeeded although its answer was lost.
-            return EndClaim(ActiveEventScore() < 1 || save.ActiveEvent->ClaimAsked);
-        }
-        LobbyArrived(save.ActiveEvent, *result);
-        save.ActiveEvent->ClaimAsked = true;
-        // Must be saved before the claim is sent. A full disk has its own message.
-        if (!game.storage.Save()) return void(isClaiming = false);
-        game.online.SocialTournaments().OnLeaderboardsHistoryClaimed([this](bool isClaimed) {
-            if (!isClaimed || !save.ActiveEvent) return FailClaim();
-            save.ActiveEvent->EventClaimed = true;
-            EndClaim(true);
+void WeeklyRatingFeatureController::SendScoresAndClaim(bool isRetry) {
+    // The prize depends on the server's list, so the server must know all won levels first.
+    const auto onSent = [this, isRetry](bool isSent) {
+        game.online.SocialTournaments().GetLeaderboardsHistory([this, isRetry, isSent](const auto& history) {
+            if (!history || !save.ActiveEvent) return FailClaim();
+            // The server can be reached, so the scores were lost on the way, or it refuses late ones. A refusal must
+            // not block the claim, so they are sent only once more.
+            if (!isSent && !isRetry) return SendScoresAndClaim(true);
+            ClaimResult(*history);
         });
+    };
+    game.online.SocialTournaments().SendStoredScores(game.progress.CurrentMatch3LevelIndex(), onSent);
+}
+
+void WeeklyRatingFeatureController::ClaimResult(const SocialTournamentsLeaderboardsHistory& history) {
+    const auto* result = ActiveResult(history);
+    if (!result) {
+        // The claim may have succeeded although its answer was lost.
+        return EndClaim(ActiveEventScore() < 1 || save.ActiveEvent->ClaimAsked);
+    }
+    LobbyArrived(save.ActiveEvent, *result);
+    save.ActiveEvent->ClaimAsked = true;
+    // Must be saved before the claim is sent. A full disk has its own message.
+    if (!game.storage.Save()) return void(isClaiming = false);
+    game.online.SocialTournaments().OnLeaderboardsHistoryClaimed([this](bool isClaimed) {
+        if (!isClaimed || !save.ActiveEvent) return FailClaim();
+        save.ActiveEvent->EventClaimed = true;
+        EndClaim(true);
     });
 }
 
 void WeeklyRatingFeatureController::FailClaim() {
     isClaiming = false;
-    if (!Engine::App().web.IsOnline()) screens->ShowFailedClaim(); // else the next attempt will probably succeed
+    screens->ShowFailedClaim();
 }
 
 void WeeklyRatingFeatureController::EndClaim(bool isEligible) {

@@ -92,9 +92,11 @@ private:
     void FetchHistory();
     /// `hasHistory`: the server has sent the final result of the active week.
     void FetchCurrent(bool hasHistory);
-    /// Loads the final result of the active week, and claims its prize.
-    void ClaimResult();
-    /// Ends a claim that the server has not answered or has refused. The player can try again.
+    /// Sends won levels that the server doesn't know yet, loads the final result of the active week, and claims its
+    /// prize.
+    void SendScoresAndClaim(bool isRetry = false);
+    void ClaimResult(const ZephOnline::SocialTournamentsLeaderboardsHistory& history);
+    /// Ends a claim without a valid answer of the server, and tells the player. They can try again.
     void FailClaim();
     /// Pays the prize, if the player is eligible and has one, shows it, and begins the next week.
     void EndClaim(bool isEligible);
@@ -104,7 +106,6 @@ private:
 
     LeaderboardsManager& leaderboards;
     bool isFetching = false, isClaiming = false, wasLoggedIn = false;
-    bool hasSendingFailed = false;                   // the last claim has stopped because won levels could not be sent
     EventStatus shownStatus = EventStatus::Inactive; // of the week on the screen
     Pace updates{0.5};
     bool isHome = false;

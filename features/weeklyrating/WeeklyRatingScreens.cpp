@@ -13,13 +13,13 @@
 #include "features/weeklyrating/WeeklyRatingFeatureController.h"
 #include "meta/MainManager.h"
 #include "meta/account/AccountSwitch.h"
+#include "meta/account/TechnicalUiManager.h"
 #include "meta/home/Home.h"
 #include "meta/screens/SettingsScreen.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/widgets/Tooltips.h"
-#include "ui/windows/MessageWindow.h"
 
 namespace Dodi {
 
@@ -134,7 +134,7 @@ void WeeklyRatingScreens::ShowPrize(int place, const FeatureRewardPackConfig& pr
 }
 
 void WeeklyRatingScreens::ShowFailedClaim() const {
-    if (IsWeekVisible()) MessageWindow::Open(MessageType::NoInternetConnection);
+    if (IsWeekVisible()) game.technicalWindows.Open(TechnicalWindow::InternetNeeded);
 }
 
 // --- the player's place

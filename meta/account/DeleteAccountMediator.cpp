@@ -1,6 +1,7 @@
 #include "meta/account/DeleteAccountMediator.h"
 
 #include "app/analytics/Analytics.h"
+#include "app/log/LogTransmitter.h"
 #include "app/network/InternetManager.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
@@ -65,6 +66,7 @@ void DeleteAccountMediator::DeleteCurrentAccount() {
 /// Deletes the save, all other files and the preferences.
 void DeleteAccountMediator::WipeDevice() const {
     storage.Delete();
+    Engine::App().The<LogTransmitter>().Flush(); // else it would write about the player when the game quits
     const std::string& folder = Engine::App().settings.dataFolder;
     for (const std::string& name : Engine::Files::List(folder)) Engine::Files::Delete(folder + "/" + name);
     Engine::App().preferences.DeleteAll();

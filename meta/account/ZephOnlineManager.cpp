@@ -509,6 +509,7 @@ void ZephOnlineManager::DeleteServerSaves(bool deleteUnauthorizedSave, std::func
             BlockForApplicationRestart(Translate("technical.RebootRequest.deleted"));
         else
             Block();
+        AccountDeleted.Raise();
     };
     if (!hasServer) {
         onDone(true);

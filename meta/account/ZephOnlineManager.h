@@ -48,6 +48,8 @@ public:
     Base::Signal<> AccountChanging;
     /// Raised when a save from the server has replaced the local one while the game was running.
     Base::Signal<> SaveReplaced;
+    /// Raised when the account has been deleted, and the game is blocked until it is started again.
+    Base::Signal<> AccountDeleted;
     /// Chooses between the local save and that of the server, and loads the configs. `onReady` gets true if the save
     /// was replaced. It may take as long as all requests together, because progress with the older save would be lost.
     /// If an update of the game is required, `onReady` is never called.

@@ -15,6 +15,7 @@
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/weeklyrating/RatingScreen.h"
 #include "features/weeklyrating/WeeklyRatingFeatureController.h"
+#include "meta/account/TechnicalUiManager.h"
 #include "meta/account/ZephOnlineManager.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
@@ -109,13 +110,14 @@ struct WeeklyRating : GameWithServer {
         Play(1);
         LetServerSay(LeaderboardJson(0, 160), LeaderboardJson(5, -1));
     }
-    /// Claims the prize in vain. The player must be told if there is no network, and can try again afterwards.
+    /// Claims the prize in vain. The player must be told why, and can try again afterwards.
     void ClaimInVain() {
         Touch("Claim");
         WaitFor([this] { return !Rating().IsClaiming(); });
         Play(1);
-        EXPECT_EQ(Window<MessageWindow>("MessageWindow") != nullptr, !app.web.IsOnline());
-        CloseWindows();
+        const auto* message = game->technicalWindows.Find(TechnicalWindow::InternetNeeded);
+        ASSERT_TRUE(message);
+        message->yesButton->Press();
         Play(1);
     }
     /// Lets the server answer requests to `path` differently once it has got scores.
@@ -207,24 +209,48 @@ TEST_F(WeeklyRating, LevelsWonOfflineCountForThePrize) {
     EndWeekOffline();
     ChangeWithSentScores("/tournaments/history", R"({"leaderboards":[)" + LeaderboardJson(25, -1) + "]}");
     const int coins = game->currencies.GetHardCurrency();
-    ClaimInVain(); // without a network
+    const Engine::WebAnswer faults[] = {{.result = Engine::WebResult::NoConnection},
+                                        {.result = Engine::WebResult::HttpError, .status = 503},
+                                        {.result = Engine::WebResult::Success, .status = 200, .body = "<html>Log in"}};
+    for (auto& fault : faults) {
+        app.web.simulated = [&](auto&, auto answer) { answer(fault); };
+        for (int attempt = 0; attempt < 2; ++attempt) ClaimInVain();
+    }
     app.web.simulated = nullptr;
     Touch("Claim");
     WaitFor([this] { return !State().ActiveEvent; });
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
 }
 
-TEST_F(WeeklyRating, PrizeWaitsForLevelsWonOfflineOnlyOnce) {
+TEST_F(WeeklyRating, LevelsWonOfflineAreSentAgainIfTheyGetLost) {
     EndWeekOffline();
     {
         const std::lock_guard lock(access);
-        answers.erase("/tournaments/scores"); // the server refuses them
+        answers.erase("/tournaments/scores");
+        const std::string history = R"({"leaderboards":[)" + LeaderboardJson(25, -1) + "]}";
+        onRequest = [this, history, hasGotLost = false](const std::string& path) mutable {
+            if (path != "/tournaments/scores" || !std::exchange(hasGotLost, true)) return;
+            answers[path] = "null";
+            answers["/tournaments/history"] = history;
+        };
     }
+    const int coins = game->currencies.GetHardCurrency();
     app.web.simulated = nullptr;
-    ClaimInVain();
-    ASSERT_TRUE(State().ActiveEvent) << "the request may have got lost, so the player must be able to try again";
     Touch("Claim");
     WaitFor([this] { return !State().ActiveEvent; });
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
+}
+
+TEST_F(WeeklyRating, RefusedLevelsDoNotBlockTheClaim) {
+    EndWeekOffline();
+    {
+        const std::lock_guard lock(access);
+        answers.erase("/tournaments/scores");
+    }
+    app.web.simulated = nullptr;
+    Touch("Claim");
+    WaitFor([this] { return !State().ActiveEvent; });
+    EXPECT_FALSE(game->technicalWindows.Find(TechnicalWindow::InternetNeeded));
 }
 
 TEST_F(WeeklyRating, NewTooltipReplacesTheLastOne) {
