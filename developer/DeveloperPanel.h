@@ -31,13 +31,14 @@ private:
     Button PageButton(const std::string& name, void (DeveloperPanel::*fill)());
     /// Returns a button that closes the panel before it acts, so that the developer sees the effect.
     Button ActionButton(const std::string& name, std::function<void()> action);
-    /// Entry of a list of levels, rooms or boards. AddChoices() marks the last choice, also after a restart of the
-    /// game; before the first choice, it marks `defaultChoice` or the first entry. The game always returns home before
-    /// it plays a choice. `needNoneVariant` adds the entry "<None>", which only returns home.
+    /// Entry of a list of levels, rooms or boards.
     struct Choice {
         std::string name;
         std::function<void()> play;
     };
+    /// Adds a list whose entries can be played. The game always returns home before it plays one. Marks the last
+    /// choice, also after a restart of the game; before the first choice, marks `defaultChoice` or the first entry.
+    /// `needNoneVariant` adds the entry "<None>", which only returns home.
     void AddChoices(const std::string& list, std::vector<Choice> choices, const std::string& defaultChoice = {},
                     bool needNoneVariant = false);
     /// Adds a list that only selects something. `onSelect` is called with the marked entry when the list is shown, and

@@ -33,9 +33,9 @@ void TutorialEventsConfig::Describe(Base::Fields& f) {
 
 TutorialAnalytics::TutorialAnalytics(Analytics& analytics, const TutorialEventsConfig& config)
     : analytics(analytics), config(config) {
-    happened += analytics.MetaSending.Subscribe(
+    subscriptions += analytics.MetaSending.Subscribe(
         [this](const std::string& name, auto&) { ProcessEvent(TutorialEventSource::QuonMeta, name); });
-    happened += analytics.MinigameSending.Subscribe([this](const std::string& name, const Engine::Json& values) {
+    subscriptions += analytics.MinigameSending.Subscribe([this](const std::string& name, const Engine::Json& values) {
         using enum Engine::Json::Kind;
         ProcessEvent(TutorialEventSource::Minigame, name);
         // Each drilled hole is a step of its own.

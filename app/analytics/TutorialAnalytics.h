@@ -69,7 +69,7 @@ private:
     TutorialContextData current;
     std::map<std::pair<TutorialEventSource, std::string>, TutorialEventData> events; // that count at this place
     std::map<std::string, int> sentCounts;                                           // how often, at this place
-    Base::Connections happened;
+    Base::Connections subscriptions;
 };
 
 } // namespace Dodi

@@ -312,7 +312,7 @@ void Content::Run() {
 }
 
 void Content::UnloadUnused() {
-    ForgetUnpackers();
+    FreeDecoders();
     // An atlas stays loaded while a config holds one of its sprites. The device can free its pixels all the same.
     if (auto* device = App().drawing.Device()) device->ReleaseUnused();
     for (bool found = true; found;) { // once an asset is gone, others may be unused

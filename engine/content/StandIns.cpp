@@ -63,7 +63,7 @@ private:
         case FieldKind::Reference: {
             auto& reference = static_cast<const ReferenceType&>(type);
             if (!reference.Get(field))
-                ReferToChild(reference, field, marks.child ? entry + marks.child : path, marks, box);
+                SetReference(reference, field, marks.child ? entry + marks.child : path, marks, box);
             return true;
         }
         case FieldKind::Record: {
@@ -95,7 +95,7 @@ private:
         }
     }
 
-    void ReferToChild(const ReferenceType& type, void* field, const std::string& path, const FieldMarks& marks,
+    void SetReference(const ReferenceType& type, void* field, const std::string& path, const FieldMarks& marks,
                       Box& box) {
         // If an object above has a component of this class, the reference means that one, as with an owner, a window or
         // a canvas. Not so for components with a look, such as buttons and texts.

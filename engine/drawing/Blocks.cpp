@@ -50,7 +50,7 @@ Codec MakeCodec(unsigned flags) {
 }
 
 /// Decoders that wait for the next picture. Two threads cannot share one.
-class Unpackers {
+class Decoders {
 public:
     Codec Take() {
         const std::lock_guard lock(mutex);
@@ -63,7 +63,7 @@ public:
         const std::lock_guard lock(mutex);
         idle.push_back(std::move(codec));
     }
-    void Forget() {
+    void Free() {
         const std::lock_guard lock(mutex);
         idle.clear();
         pending = {};
@@ -81,7 +81,7 @@ private:
     std::vector<Codec> idle;
     Base::BackgroundResult<Codec> pending;
 };
-Unpackers unpackers;
+Decoders decoders;
 
 astcenc_image ImageOver(void*& rgba, int width, int height) {
     return {unsigned(width), unsigned(height), 1, ASTCENC_TYPE_U8, &rgba};
@@ -114,7 +114,7 @@ Blocks ToBlocks(const Pixels& rgba, int width, int height) {
 }
 
 Pixels ToRgba(const Blocks& blocks) {
-    Codec codec = unpackers.Take();
+    Codec codec = decoders.Take();
     Pixels rgba(std::size_t(blocks.width) * std::size_t(blocks.height) * 4);
     const auto* const from = reinterpret_cast<const std::uint8_t*>(blocks.bytes.data());
     void* to = rgba.data();
@@ -123,13 +123,13 @@ Pixels ToRgba(const Blocks& blocks) {
     RunOnThreads(blocks, [&](unsigned thread) {
         return astcenc_decompress_image(codec.get(), from, blocks.bytes.size(), &image, &IdentitySwizzle, thread);
     });
-    unpackers.Return(std::move(codec));
+    decoders.Return(std::move(codec));
     return rgba;
 }
 
-void ForgetUnpackers() { unpackers.Forget(); }
+void FreeDecoders() { decoders.Free(); }
 
-void MakeUnpackerAhead() { unpackers.MakeAhead(); }
+void MakeDecoderAhead() { decoders.MakeAhead(); }
 
 // --- files
 

@@ -21,9 +21,9 @@ struct Blocks {
 Blocks ToBlocks(const std::vector<std::uint8_t>& rgba, int width, int height);
 std::vector<std::uint8_t> ToRgba(const Blocks& blocks);
 /// Frees the decoders, which need much memory. They are kept for the next picture otherwise.
-void ForgetUnpackers();
+void FreeDecoders();
 /// Makes a decoder on another thread, for code that will need one soon.
-void MakeUnpackerAhead();
+void MakeDecoderAhead();
 
 /// Returns the content of a file with the picture and all its mipmaps.
 std::string ToBlocksFile(const Texture& picture);

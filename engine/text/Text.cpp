@@ -44,7 +44,7 @@ void Text::Describe(Base::Fields& f) {
 }
 
 void Text::FieldsChanged() {
-    isOld = true;
+    needsLayout = true;
     Graphic::FieldsChanged();
     Changed.RaiseGuarded([this] { Log::Exception("a change of the text of '" + Object().Name() + "'"); });
 }
@@ -94,7 +94,7 @@ void Text::ResetPoses() {
 }
 
 const TextLayout& Text::Layout() const {
-    if (isOld || laidOutIn != Rectangle().OwnRect()) LayOut();
+    if (needsLayout || laidOutIn != Rectangle().OwnRect()) LayOut();
     return layout;
 }
 
@@ -105,7 +105,7 @@ std::vector<TextLetter>& Text::Letters() {
 
 void Text::LayOut() const {
     laidOutIn = Rectangle().OwnRect();
-    isOld = false;
+    needsLayout = false;
     layout = TextLayout::Make(text, GetStyleWithFont(), laidOutIn);
     for (TextLetter& letter : layout.letters)
         for (int corner = 0; corner < 4; ++corner)

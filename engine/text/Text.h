@@ -72,7 +72,7 @@ private:
 
     mutable TextLayout layout;
     mutable Base::Rect laidOutIn;
-    mutable bool isOld = true;
+    mutable bool needsLayout = true;
 };
 
 /// Fonts of the game, with their letters as textures.

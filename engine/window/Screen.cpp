@@ -27,7 +27,7 @@ void Screen::SetSafeArea(Base::Rect value) {
 
 void Screen::SetDownScale(float value) {
     if (value == downScale) return;
-    const Base::Vector2 before = size, display = OnDisplay();
+    const Base::Vector2 before = size, display = DisplaySize();
     dotsPerInch *= downScale / value;
     downScale = value;
     size = ToGamePixels(display);

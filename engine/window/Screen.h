@@ -29,7 +29,7 @@ public:
     /// in the game's pixels.
     void SetDownScale(float value);
     /// Size in pixels of the display.
-    Base::Vector2 OnDisplay() const { return size * downScale; }
+    Base::Vector2 DisplaySize() const { return size * downScale; }
     /// Converts a size in pixels of the display to pixels of the game.
     Base::Vector2 ToGamePixels(Base::Vector2 displaySize) const;
 

@@ -76,7 +76,7 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
     const auto reloadPass = [this] { // another save was loaded
         pass.reset();
         TryStartOrContinue();
-        Screen.Drop();
+        Screen.CloseScreen();
     };
     events += game.storage.StorageLoaded.Subscribe([=](const std::string&) { reloadPass(); });
     events += game.storage.StorageDeleted.Subscribe(reloadPass);
@@ -96,7 +96,7 @@ void BattlePassFeatureController::Begin() {
 
 void BattlePassFeatureController::End() {
     playing.Stop();
-    Screen.Drop();
+    Screen.CloseScreen();
     passEvents = {};
     pass.reset();
     EventFeature::End();
@@ -133,10 +133,10 @@ void BattlePassFeatureController::TryStartOrContinue() {
         if (const auto* passConfig = config.Find(*savedPass)) return Run(*passConfig, *savedPass);
         Engine::Log::Error(Base::Format("Config {0} for saved BP not found", savedPass->ConfigId));
     }
-    StartDue();
+    StartIfDue();
 }
 
-bool BattlePassFeatureController::StartDue() {
+bool BattlePassFeatureController::StartIfDue() {
     if (pass || !GameFeature::IsNeedToBeActive()) return false;
     const DateTime now = game.now();
     const BattlePassEventConfig* due = config.GetConfigForDate(now);
@@ -258,7 +258,7 @@ std::string BattlePassFeatureController::SkinId() const {
 void BattlePassFeatureController::Update() {
     if (!updates.IsDue(game.now())) return;
     if (game.states.State() == GameState::Match3) return;
-    if (CheckEventDates() || (!pass && game.CurrentHome && StartDue())) RefreshWidget();
+    if (CheckEventDates() || (!pass && game.CurrentHome && StartIfDue())) RefreshWidget();
 }
 
 void BattlePassFeatureController::EnterMeta(GameState) {

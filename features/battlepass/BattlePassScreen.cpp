@@ -61,18 +61,18 @@ void BattlePassScreen::Buy() {
 // --- content
 
 void BattlePassScreen::Show(const BattlePassController& pass, std::function<std::string()> goldenPrice,
-                            const ScreenContent& look) {
+                            const ScreenContent& content) {
     BattlePassSkinChangeRouter::ApplySkin(Object(), pass.Config.SkinId);
     SetEventName(Engine::Translate(pass.Config.NameKey));
     SetTicketName(pass.Config.PremiumName());
     SetNameInRules(Object(), title->GetText());
-    timer->Show(look.timeLeft);
+    timer->Show(content.timeLeft);
     buyButton->Object().SetActive(!pass.Save.IsPremiumActive);
     if (!pass.Save.IsPremiumActive) price->Follow(std::move(goldenPrice));
     premiumActive->SetActive(pass.Save.IsPremiumActive);
     premiumTicket->SetEnabled(!pass.Save.IsPremiumActive); // for owners it is only a label
     levels.Show(pass);
-    if (pass.LevelCount() > 0) levels.ViewOf(0, Track::Premium).ShowExtra(look.extraIcon, look.extraText);
+    if (pass.LevelCount() > 0) levels.ViewOf(0, Track::Premium).ShowExtra(content.extraIcon, content.extraText);
     progress.Show(pass);
 }
 

@@ -27,7 +27,7 @@ public:
         std::string extraIcon, extraText;
     };
     /// `goldenPrice` returns an empty text until the store knows the price.
-    void Show(const BattlePassController& pass, std::function<std::string()> goldenPrice, const ScreenContent& look);
+    void Show(const BattlePassController& pass, std::function<std::string()> goldenPrice, const ScreenContent& content);
     /// Creates the rows of the levels in advance, some in each frame.
     void PrewarmLevelsAsync(int count) { levels.PrewarmLevelsAsync(count); }
     /// Shows what the player has won since the last visit, and explains the screen to new players. `save` is called

@@ -54,7 +54,7 @@ void BattlePassScreenController::Claim(int level, BattlePassController::Track tr
     screen.PlayRewardsRise(level, track, rewards);
 }
 
-void BattlePassScreenController::ShowPurchase() const {
+void BattlePassScreenController::RefreshAfterPurchase() const {
     const auto* pass = owner.pass();
     auto* screen = game.ui.FindActiveFrame<BattlePassScreen>(owner.screen);
     if (!pass || !screen) return;
@@ -63,7 +63,7 @@ void BattlePassScreenController::ShowPurchase() const {
     if (!game.bank.Activity.IsPurchaseInProgress()) screen->AnimatePremiumUnlocked();
 }
 
-void BattlePassScreenController::Drop() const {
+void BattlePassScreenController::CloseScreen() const {
     auto* screen = game.ui.FindActiveFrame<BattlePassScreen>(owner.screen);
     if (!screen) return;
     screen->Forget();

@@ -26,10 +26,10 @@ public:
     void PrewarmScreenAsync() const;
     /// `isJustBought`: plays the breaking of the golden pass's locks.
     void ShowScreen(bool isJustBought = false);
-    /// Shows on the screen, if it is open, that the pass has become golden.
-    void ShowPurchase() const;
+    /// If the screen is open, shows there that the pass has become golden.
+    void RefreshAfterPurchase() const;
     /// Closes the screen, because its pass has gone.
-    void Drop() const;
+    void CloseScreen() const;
 
 private:
     void Fill(const BattlePassController& pass, BattlePassScreen& screen) const;

@@ -80,7 +80,7 @@ void GoldenPass::Activate() {
     feature.MarkForSaving();
     // After a late payment, nothing that is open may sell the pass any more.
     if (livesItem) livesItem->Object().Destroy();
-    feature.Screen.ShowPurchase();
+    feature.Screen.RefreshAfterPurchase();
     game.bank.RefreshItems();
 }
 

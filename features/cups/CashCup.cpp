@@ -103,7 +103,7 @@ void CashCupFeatureController::LevelPlayed(bool isWin, int points) {
     if (isWin) {
         placeBeforeLevel = PlayerPlace();
         AddPoints(points);
-        ArrangePlaces(false);
+        CorrectPlaces(false);
         Tell("score",
              {{"score", points}, {"position", PlayerPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
     }
@@ -115,11 +115,11 @@ int CashCupFeatureController::Difficulty() const {
     return TimeLeft() <= save.LeftTimeForHardMode ? hard : CupController::Difficulty();
 }
 
-/// Takes the first place away from the player in the last minutes, and whenever `isFinal` is set: the second one gets a
-/// few more points.
-void CashCupFeatureController::ArrangePlaces(bool isFinal) {
+/// Takes the first place away from the player in the last minutes, and whenever `isForced` is set: the second one gets
+/// a few more points.
+void CashCupFeatureController::CorrectPlaces(bool isForced) {
     auto* table = Leaderboard();
-    const bool isEnd = isFinal || State() == CupState::Completed || TimeLeft() <= save.LeftTimeForHardMode;
+    const bool isEnd = isForced || State() == CupState::Completed || TimeLeft() <= save.LeftTimeForHardMode;
     if (!table || !isEnd) return;
     table->Sort();
     const auto& players = table->LivePlayers(); // the real standings, also without a network
@@ -143,7 +143,7 @@ void CashCupFeatureController::MarkInvited() {
     Tell("start", {});
 }
 
-void CashCupFeatureController::Welcome() {
+void CashCupFeatureController::BeforeStartReward() {
     save.StartRewardsPresented = true;
     MarkForSaving();
 }
@@ -169,7 +169,7 @@ void CashCupFeatureController::OnRest() {
 
 /// Opponents may have passed the player since the standings were last shown. From the old place, the player would not
 /// climb then, and stand above opponents with more points until the new points arrive.
-int CashCupFeatureController::PreviousPlace() {
+int CashCupFeatureController::TakePreviousPlace() {
     const int previous = std::max(save.LastPresentedPlayerRating.position, std::exchange(placeBeforeLevel, 0));
     if (const auto* table = Leaderboard()) save.LastPresentedPlayerRating = table->GetPlayer();
     MarkForSaving();

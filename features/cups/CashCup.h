@@ -53,11 +53,11 @@ private:
     void LevelPlayed(bool isWin, int points) override;
     void Begin_ByCheats() override { StartCup(); }
     void MarkInvited() override;
-    void Welcome() override;
+    void BeforeStartReward() override;
     int Difficulty() const override;
-    void ArrangePlaces(bool isFinal) override;
+    void CorrectPlaces(bool isForced) override;
     void OnRest() override;
-    int PreviousPlace() override;
+    int TakePreviousPlace() override;
     bool HasExtraStep() const;
     int FinalPlace() const override;
     int ReportedPlace() const override { return PlayerPlace(); } // 0 without a leaderboard

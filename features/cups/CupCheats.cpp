@@ -33,7 +33,7 @@ std::vector<DeveloperCommand> CupController::DeveloperCommands() {
 }
 
 void CupController::Scored_ByCheats() {
-    ArrangePlaces(true);
+    CorrectPlaces(true);
     RefreshWidget();
 }
 

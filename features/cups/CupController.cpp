@@ -143,10 +143,10 @@ void CupController::InitLeaderboard() {
     refreshes.Clear();
     if (table)
         refreshes += table->Refreshed.Subscribe([this] {
-            ArrangePlaces(false);
+            CorrectPlaces(false);
             RefreshWidget();
         });
-    ArrangePlaces(true);
+    CorrectPlaces(true);
 }
 
 void CupController::GrantStartReward() const {
@@ -192,7 +192,7 @@ void CupController::CompleteCurrentEvent() {
         table->SetRunning(false);
     }
     SetState(CupState::Completed);
-    ArrangePlaces(true);
+    CorrectPlaces(true);
     const auto* table = Leaderboard();
     const int missingScore = ReportedPlace(); // without a leaderboard, also sent as the score
     Tell("finish", {{"position", ReportedPlace()}, {"finalscore", table ? table->GetPlayer().score : missingScore}});
@@ -202,7 +202,7 @@ void CupController::CompleteCurrentEvent() {
 }
 
 auto CupController::PayPrize() -> Result {
-    ArrangePlaces(true);
+    CorrectPlaces(true);
     Result result{.place = FinalPlace()};
     if (HasPrize(result.place)) result.prize = config.RewardsByPlace[static_cast<std::size_t>(result.place - 1)];
     if (result.place == 1) ++save.Wins;
@@ -226,7 +226,7 @@ void CupController::Rest() {
 void CupController::EnterMeta(GameState) {
     if (State() == CupState::Rest && CanBeStarted()) {
         SetEndTime();
-        Opened();
+        OnStartPossible();
     }
     Screens().OnEnterHome();
 }

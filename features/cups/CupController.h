@@ -45,11 +45,13 @@ public:
     /// Lowest level of all players who take part.
     virtual int LowestLevel() const { return config.UnlockTriggerData.Match3LevelIndex; }
     bool HasPrize(int place) const { return place > 0 && place <= std::ssize(config.RewardsByPlace); }
-    /// Called when the leaderboard has changed. Cups can correct the places here. `isFinal`: the cup begins, continues
-    /// or is over, or the player opens the standings.
-    virtual void ArrangePlaces(bool /*isFinal*/) {}
-    /// Place at which the climb after a won level begins; 0 = there is no climb.
-    virtual int PreviousPlace() { return 0; }
+    /// Called when the leaderboard has changed, or is about to be shown. A cup that keeps the player from the first
+    /// place gives an opponent more points here. With `isForced` it must do so now, else it may wait for its last
+    /// minutes.
+    virtual void CorrectPlaces(bool /*isForced*/) {}
+    /// Returns the place at which the climb after a won level begins; 0 = there is no climb. The next climb begins at
+    /// the present place.
+    virtual int TakePreviousPlace() { return 0; }
     struct Result {
         int place = 0;
         FeatureRewardPackConfig prize; // may be empty
@@ -68,8 +70,8 @@ public:
     virtual void MarkInvited() { isInvited = true; }
     /// True if the player has not seen the reward for taking part.
     virtual bool IsStartRewardDue() const { return State() == CupState::PreStarted; }
-    /// Called before the player sees the reward for taking part.
-    virtual void Welcome() {}
+    /// Called before the player sees the reward for taking part. Some cups begin only now.
+    virtual void BeforeStartReward() {}
 
     void ShowStartWindow();
     /// `onHidden` is called in any case. `newPoints`: won in the last level; the player sees them arrive.
@@ -131,7 +133,7 @@ protected:
     /// Called when the state was loaded from the save, before anything else.
     virtual void ResumeCup() {}
     /// Called when the player comes home and the cup can begin.
-    virtual void Opened() {}
+    virtual void OnStartPossible() {}
     /// Whether levels count before the player takes part, once the cup can begin.
     virtual bool CountsFirstLevel() const { return !button.IsUnlocking(); }
     virtual void Begin_ByCheats() = 0;

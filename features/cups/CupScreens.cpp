@@ -36,7 +36,7 @@ void CupScreens::OnEnterHome() {
 void CupScreens::NetworkChanged(bool isOnline) {
     if (!isOnline && kind.closesOffline && CloseWindows()) ShowNoInternetText(game); // scores are unknown now
     if (cup.State() == CupState::Rest) return;
-    cup.ArrangePlaces(false);
+    cup.CorrectPlaces(false);
     AddBadgeIfNew();
     RefreshWidget();
     if (isOnline && cup.State() == CupState::Completed) RefreshLeaderboard();
@@ -150,7 +150,7 @@ void CupScreens::ShowNews(Engine::Completion<Shown> done) {
         isResultShown = true;
         return Play([=, this] { return ShowTable(done); });
     }
-    cup.Welcome();
+    cup.BeforeStartReward();
     Play([=, this] { return ShowStartReward(done); });
 }
 
@@ -239,8 +239,8 @@ Engine::Routine CupScreens::ShowTable(Engine::Completion<Shown> done, int points
         done(Shown::Nothing);
         co_return ShowNoInternetText(game);
     }
-    cup.ArrangePlaces(points == 0); // after a level, the player sees the place that it has brought
-    const int previousPlace = cup.PreviousPlace();
+    cup.CorrectPlaces(points == 0); // after a level, the player sees the place that it has brought
+    const int previousPlace = cup.TakePreviousPlace();
     const auto climb = std::make_shared<std::pair<int, int>>(points > 0 ? previousPlace : 0, points);
     const auto fill = [this, climb](LeaderboardWindow& window, std::function<void(TableChoice)> respond) {
         Base::Connections events;

@@ -42,7 +42,7 @@ public:
     /// Raised when the player has passed the gate.
     Base::Signal<> GateOpened;
 
-    /// The back button does not close the gate.
+    /// The back button does not close the window.
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 

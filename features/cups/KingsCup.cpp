@@ -71,7 +71,7 @@ void KingsCupEventController::LevelPlayed(bool isWin, int points) {
                    {"factor_active", game.multiplier.MultiplierFactor()}});
 }
 
-void KingsCupEventController::Opened() {
+void KingsCupEventController::OnStartPossible() {
     if (!std::exchange(isStartAnnounced, true)) Tell("start", {});
 }
 

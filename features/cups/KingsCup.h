@@ -31,11 +31,11 @@ private:
     void LevelPlayed(bool isWin, int points) override;
     void Begin_ByCheats() override { StartCup(1); }
     bool IsInvitationDue() const override { return true; } // until the player has won a level
-    void Opened() override;
+    void OnStartPossible() override;
     /// Levels count only if the player was at home since the cup opened.
     bool CountsFirstLevel() const override { return isStartAnnounced; }
     void OnRest() override { isStartAnnounced = false; }
-    void Welcome() override { StartCup(1); } // 1 point for the level that has begun the cup
+    void BeforeStartReward() override { StartCup(1); } // 1 point for the level that has begun the cup
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
     void ResumeCup() override;
     void StartCup(int points);

@@ -63,7 +63,7 @@ std::vector<RunningEvent> PvpFeature::RunningEvents() {
     return events;
 }
 
-/// A duel that began in time is finished, no matter when the player comes back.
+/// Continues the saved event, or begins another one. A duel that has begun can be played even after the event's end.
 void PvpFeature::Begin() {
     const auto& event = save.ActivePvp;
     const auto& duels = config.EventInfo.DuelSettings; // the config may have fewer duels now
@@ -125,8 +125,8 @@ void PvpFeature::Update() {
     Others.Update();
     if (!updates.IsDue(game.now())) return;
     Duel.Update();
-    const bool isFighting = State() == PvpState::ActiveDuel || State() == PvpState::None;
-    if (!isFighting && IsEventTimeout() && std::exchange(isTimeOutDue, false)) OnEventTimeOut.Raise();
+    const bool isBetweenDuels = State() != PvpState::None && State() != PvpState::ActiveDuel;
+    if (isBetweenDuels && IsEventTimeout() && std::exchange(isTimeOutDue, false)) OnEventTimeOut.Raise();
 }
 
 /// The number of others online is only saved together with other changes: alone, it is no progress to send to other

@@ -162,10 +162,11 @@ void PvpVersusWindow::MoveApart(float distance) const {
     opponentWidget->Object().SetLocalPosition(opponentPosition + Vector3{distance, 0, 0});
 }
 
-void PvpVersusWindow::Showup(std::function<void()> onShown) { StartRoutine(Play(std::move(onShown))); }
+void PvpVersusWindow::Showup(std::function<void()> onComplete) { StartRoutine(Play(std::move(onComplete))); }
 
-Engine::Routine PvpVersusWindow::Play(std::function<void()> onShown) {
-    constexpr float outside = 900, standing = 0.5f, leaving = 0.25f; // the window comes before each level of a duel
+Engine::Routine PvpVersusWindow::Play(std::function<void()> onComplete) {
+    constexpr float outside = 900;                    // distance at which the sides are off the screen
+    constexpr float standing = 0.5f, leaving = 0.25f; // seconds; short, since the window comes before each level
     const auto moveSides = [this](float from, float to, float seconds) {
         return Engine::Animate([from] { return from; }, [this](float distance) { MoveApart(distance); }, to, seconds);
     };
@@ -180,7 +181,7 @@ Engine::Routine PvpVersusWindow::Play(std::function<void()> onShown) {
     Engine::FadeTo(*dim, 0, leaving).TieTo(Object());
     co_await moveSides(0, outside, leaving).SetEase(Ease::InQuad).TieTo(Object());
     Ui().HideActiveFrame(*this);
-    if (onShown) onShown();
+    if (onComplete) onComplete();
 }
 
 // --- PvpProgressWidget

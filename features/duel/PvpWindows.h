@@ -95,8 +95,8 @@ class PvpVersusWindow final : public BaseFrame {
 public:
     Engine::Ref<PvpPlayerWidget> localPlayerWidget, opponentWidget;
 
-    /// Calls `onShown` when both sides have left again.
-    void Showup(std::function<void()> onShown);
+    /// Shows both sides for a moment, closes the window, and calls `onComplete`.
+    void Showup(std::function<void()> onComplete);
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
@@ -105,7 +105,7 @@ protected:
     void OnInitialize() override;
 
 private:
-    Engine::Routine Play(std::function<void()> onShown);
+    Engine::Routine Play(std::function<void()> onComplete);
     /// Moves both sides outwards, `distance` units away from their places.
     void MoveApart(float distance) const;
 

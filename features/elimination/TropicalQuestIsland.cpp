@@ -23,14 +23,14 @@ void TropicalQuestEventsScreenIsland::Describe(Base::Fields& f) {
     FIELDS(f, playerAvatarPosition, avatarPositions, looseAvatarPositions, hideAnimation);
 }
 
-std::vector<Vector3> TropicalQuestEventsScreenIsland::PlacesFor(int guests, int dropping) const {
+std::vector<Vector3> TropicalQuestEventsScreenIsland::PlacesFor(int opponents, int dropping) const {
     std::vector<Vector3> firm, loose;
-    for (int i = 0; i < Room(); ++i) {
+    for (int i = 0; i < OpponentPlaceCount(); ++i) {
         const bool isLoose = dropping > 0 && Base::Contains(looseAvatarPositions, i);
         if (!isLoose || std::ssize(loose) < dropping)
             (isLoose ? loose : firm).push_back(middle + avatarPositions[static_cast<std::size_t>(i)]);
     }
-    firm.resize(static_cast<std::size_t>(std::max(guests - static_cast<int>(loose.size()), 0)), middle);
+    firm.resize(static_cast<std::size_t>(std::max(opponents - static_cast<int>(loose.size()), 0)), middle);
     firm.insert(firm.end(), loose.begin(), loose.end());
     return firm;
 }
@@ -51,14 +51,14 @@ Engine::Tween TropicalQuestEventsScreenIsland::PlayHideAnimation() const {
                        .SetEase(hide.ease));
 }
 
-Engine::Tween TropicalQuestEventsScreenIsland::DropOut(Engine::SceneObject& guest) const {
+Engine::Tween TropicalQuestEventsScreenIsland::DropOut(Engine::SceneObject& avatar) const {
     constexpr float riseTime = 0.25f, fallTime = riseTime * 2;
     Engine::Sequence fall = Engine::NewSequence();
-    fall.Append(Engine::MoveLocalBy(guest, hideAnimation.guestsRise, riseTime).SetEase(Ease::OutQuad));
-    fall.Append(Engine::MoveLocalBy(guest, hideAnimation.guestsFall, fallTime).SetEase(Ease::InQuad));
-    fall.Join(Engine::ScaleTo(guest, Vector3::Zero, fallTime).SetEase(Ease::InQuad));
+    fall.Append(Engine::MoveLocalBy(avatar, hideAnimation.guestsRise, riseTime).SetEase(Ease::OutQuad));
+    fall.Append(Engine::MoveLocalBy(avatar, hideAnimation.guestsFall, fallTime).SetEase(Ease::InQuad));
+    fall.Join(Engine::ScaleTo(avatar, Vector3::Zero, fallTime).SetEase(Ease::InQuad));
     fall.Insert(0, Engine::Over(riseTime + fallTime,
-                                [target = Engine::Ref(&guest), turn = hideAnimation.guestsTurn](float fraction) {
+                                [target = Engine::Ref(&avatar), turn = hideAnimation.guestsTurn](float fraction) {
                                     if (target) target->SetLocalEuler({0, 0, turn * fraction});
                                 }));
     return fall;

@@ -185,8 +185,9 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
     const int avatarCount = static_cast<int>(avatars.size());
     const int dropping =
         isPlayedOut ? std::min({App().random.Integer(2, 4), shownIsland.LoosePlaceCount(), avatarCount}) : 0;
-    const int visible = std::min({(isPlayedOut ? opponents : shownOpponents) + dropping, avatarCount,
-                                  shownIsland.Room() - (isPlayedOut ? shownIsland.LoosePlaceCount() - dropping : 0)});
+    const int visible =
+        std::min({(isPlayedOut ? opponents : shownOpponents) + dropping, avatarCount,
+                  shownIsland.OpponentPlaceCount() - (isPlayedOut ? shownIsland.LoosePlaceCount() - dropping : 0)});
     Place(island, visible, dropping, mode != Mode::AfterLoseCompetition);
     if (mode == Mode::LostCompetition && dropping > 0) { // the player drops out, too, from the last of these places
         Engine::SceneObject& lastAvatar = avatars[static_cast<std::size_t>(visible - 1)]->Object();

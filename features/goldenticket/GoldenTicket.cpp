@@ -50,7 +50,7 @@ GoldenTicketFeatureController::GoldenTicketFeatureController(MainManager& game,
     PurchaseManager& purchases = game.shop.purchases;
     events += purchases.OnOrdering.Subscribe([this](const ShopItem& item) { OnOrdered(item); });
     events += purchases.OnPurchaseComplete.Subscribe([this](PurchaseResult result, const std::string& productId) {
-        if (result == PurchaseResult::Fail) Failed(productId);
+        if (result == PurchaseResult::Fail) OnFailed(productId);
     });
     events +=
         purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool isLate) { OnDelivered(item, isLate); });
@@ -198,7 +198,7 @@ void GoldenTicketFeatureController::OnOrdered(const ShopItem& item) {
 
 /// Forgets an order that has failed. If the shop still knows the order, the purchase may succeed later and must bring
 /// the multiplied coins.
-void GoldenTicketFeatureController::Failed(const std::string& productId) {
+void GoldenTicketFeatureController::OnFailed(const std::string& productId) {
     const auto ordered = std::ranges::find(save.PrePurchaseIds, productId);
     auto& shop = game.storage.GetOrCreateItem<ShopStorage>();
     if (ordered == save.PrePurchaseIds.end() || shop.FindOrder(productId, "") != shop.Orders.end()) return;

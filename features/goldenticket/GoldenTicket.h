@@ -86,7 +86,7 @@ public:
     // --- moments of the game
     void EnterMeta(GameState from) override;
     int GetPriority() const override { return config.showPriority; }
-    /// Presents the ticket at each visit at home until it is scratched: before that it has no button.
+    /// True until the ticket is scratched. Until then it has no button, and is presented at each visit at home instead.
     bool IsNeedLockInputBeforeShowChain() const override {
         return IsSaleActive() && !save.IsTicketScratched && !save.IsTicketActivatied;
     }
@@ -124,7 +124,7 @@ private:
     /// Remembers a purchase that was started with the ticket. The ticket is used up when the purchase is delivered,
     /// which may be in a later session.
     void OnOrdered(const ShopItem& item);
-    void Failed(const std::string& productId);
+    void OnFailed(const std::string& productId);
     void OnDelivered(const ShopItem& item, bool isLate);
     void ExchangeTicket();
 

@@ -52,7 +52,7 @@ void LeaderBoardsFeatureController::Begin() {
 
 // --- dates
 
-std::vector<LocalLeaderboard*> LeaderBoardsFeatureController::Boards() const {
+std::vector<LocalLeaderboard*> LeaderBoardsFeatureController::GetOrInitializeBoards() const {
     std::vector<LocalLeaderboard*> boards;
     for (auto& id : {config.WorldLeaderBoardId, config.RegionLeaderBoardId}) {
         auto* board = leaderboards.GetLeaderboardInstance(id);
@@ -77,13 +77,16 @@ std::vector<RunningEvent> LeaderBoardsFeatureController::RunningEvents() {
 void LeaderBoardsFeatureController::SetupBoards() {
     const auto* rounds = save.StateType != EndContent ? RunningRounds() : nullptr;
     if (save.StateType != None && (rounds || game.now() >= save.EndTime)) EndBoards();
-    if (save.StateType != None) return void(Boards()); // initializes them after a restart of the game
+    if (save.StateType != None) {
+        GetOrInitializeBoards(); // after a restart of the game, they don't exist yet
+        return;
+    }
 
     const auto& times = game.storage.GetOrCreateItem<EndContentEventStorage>();
     save.StateType = rounds ? EndContent : InProgress;
     save.StartTime = rounds ? times.StartTime : game.now();
     save.EndTime = rounds ? times.EndTime : game.now() + Base::TimeSpan::FromDays(config.EventDurationTimeInDays);
-    for (auto* board : Boards()) {
+    for (auto* board : GetOrInitializeBoards()) {
         board->SetDifficulty(leaderboards.LevelDifficulty(), 0);
         board->SubmitPlayerScore(rounds ? rounds->GetCurrentScore() : 0);
         board->RefreshLeaderboard(true);
@@ -92,7 +95,7 @@ void LeaderBoardsFeatureController::SetupBoards() {
 }
 
 void LeaderBoardsFeatureController::EndBoards() {
-    for (auto* board : Boards()) leaderboards.DisposeLeaderboard(std::string(board->Id()));
+    for (auto* board : GetOrInitializeBoards()) leaderboards.DisposeLeaderboard(std::string(board->Id()));
     save.StateType = None;
     save.Levels.clear();
     ++save.LeaderBoardsEventId;
@@ -102,7 +105,8 @@ void LeaderBoardsFeatureController::EndBoards() {
 void LeaderBoardsFeatureController::CompleteMatch3(bool isWin, int) {
     const auto* rounds = isWin && save.StateType != None ? RunningRounds() : nullptr;
     if (!rounds) return;
-    for (auto* board : Boards()) board->SubmitPlayerScore(rounds->GetCurrentScore() - board->GetPlayer().score);
+    for (auto* board : GetOrInitializeBoards())
+        board->SubmitPlayerScore(rounds->GetCurrentScore() - board->GetPlayer().score);
 }
 
 void LeaderBoardsFeatureController::Update() {
@@ -118,9 +122,9 @@ void LeaderBoardsFeatureController::EnterMeta(GameState) {
 }
 
 /// Returns the next level of the player or of an opponent. Opponents with points play the endless rounds, after the
-/// last level. The level of the others depends on their id, so that they keep it in the next competition if they have
-/// no points there either.
-int LeaderBoardsFeatureController::LevelOf(const LeaderboardPlayerResultInfo& player) const {
+/// last level. The others get a level at the first call, which is saved. It depends on their id, so that they keep it
+/// in the next competition if they have no points there either.
+int LeaderBoardsFeatureController::GetOrAssignLevel(const LeaderboardPlayerResultInfo& player) const {
     const auto* rounds = game.features.FindFeature<EndContentEventController>();
     const int lastLevel = rounds ? rounds->GetStartLevel() : 0;
     if (player.userId == LocalLeaderboard::PlayerId()) return game.progress.GetMainBranchLevelNumber();
@@ -139,7 +143,7 @@ Players LeaderBoardsFeatureController::Rows(const std::string& id) const {
     const auto* board = leaderboards.GetLeaderboardInstance(id);
     Players rows = board ? board->GetLeaderboard(0, config.LeaderboardsSize) : Players();
     for (auto& row : rows) {
-        row.level = LevelOf(row);
+        row.level = GetOrAssignLevel(row);
         row.lowestLevel = config.StartEventTriggerData.Match3LevelIndex;
     }
     return rows;

@@ -61,13 +61,15 @@ private:
     void Begin() override;
     void End() override { profileChanges.Clear(); }
     std::vector<RunningEvent> RunningEvents() override;
-    /// Returns the competitions of the world and the region. Initializes them first if necessary.
-    std::vector<LocalLeaderboard*> Boards() const;
+    /// Returns the competitions of the world and the region. Initializes those that don't exist yet.
+    std::vector<LocalLeaderboard*> GetOrInitializeBoards() const;
     /// Returns the event of the endless rounds while it runs, else null.
     const EndContentEventController* RunningRounds() const;
+    /// Begins a competition if none runs, the last one is over, or the endless rounds have begun. Otherwise only makes
+    /// sure that the boards exist.
     void SetupBoards();
     void EndBoards();
-    int LevelOf(const LeaderboardPlayerResultInfo& player) const;
+    int GetOrAssignLevel(const LeaderboardPlayerResultInfo& player) const;
     std::vector<LeaderboardPlayerResultInfo> Rows(const std::string& board) const;
     std::vector<LeaderboardPlayerResultInfo> Rank(std::vector<LeaderboardPlayerResultInfo> rows) const;
 

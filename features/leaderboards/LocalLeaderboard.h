@@ -219,7 +219,7 @@ public:
     /// Without a network, the player sees the standings as they were.
     void InternetStatusChanged(bool isOnline);
     /// Lets the timetables begin again, for a competition that was begun while the device's clock was ahead.
-    void MoveTo(Period newPeriod);
+    void RestartTimetables(Period newPeriod);
     /// Deletes the competition from the save.
     void Forget();
 
@@ -243,14 +243,16 @@ private:
     // --- scores of opponents
     int CalculateScore(const ScoringLogic& logic) const;
     void MoveOpponents(const LeaderboardLogic& logic, bool isWin);
-    bool IsResting(const LeaderboardLogic& logic, LocalLeaderboardData::LogicRepeatCount& repeats) const;
+    /// Returns true while the opponents on these places score nothing.
+    bool IsResting(const PositionRange& range) const;
     void TakeDedicatedBots();
     void CheckActivationDedicatedBots();
     void RefreshDedicatedBots(bool isWin, int multiplyScoreFactor, std::span<const BotLogic> botLogics);
     void MoveDedicatedBot(DedicatedBot& bot, const BotLogic& logic, bool isWin);
     void RefreshBotBreakthroughMode();
-    void ShuffleTimes(std::size_t count) const;
-    /// Returns the due times of all timetables that begin with the competition.
+    void AddShuffledRound(std::size_t count) const;
+    /// Returns the due times of all timetables that begin with the competition. Draws the random ones when they are
+    /// first needed, and saves them.
     std::vector<RefreshTime> DueSinceStart(Base::DateTime after, Base::DateTime until) const;
     std::vector<RefreshTime> Pending() const;
     /// True while the device shows a date long before the competition, because its battery was empty.

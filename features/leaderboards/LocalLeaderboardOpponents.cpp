@@ -64,13 +64,10 @@ void LocalLeaderboard::RefreshLeaderboard(bool isWin, int multiplyScoreFactor) {
     Refreshed.Raise();
 }
 
-bool LocalLeaderboard::IsResting(const LeaderboardLogic& logic, LocalLeaderboardData::LogicRepeatCount& repeats) const {
-    if (repeats.count > 0) return false;
+bool LocalLeaderboard::IsResting(const PositionRange& range) const {
     const auto& cooldowns = Data().cooldownTimes;
-    const auto cooldown = std::ranges::find_if(cooldowns, [&](auto& time) { return time == logic.positionRange; });
-    if (cooldown != cooldowns.end() && now() < cooldown->time) return true;
-    repeats.count = logic.opponentUpdateScoreLogic.logicRepeatCount;
-    return false;
+    const auto cooldown = std::ranges::find_if(cooldowns, [&](auto& record) { return record == range; });
+    return cooldown != cooldowns.end() && now() < cooldown->time;
 }
 
 void LocalLeaderboard::MoveOpponents(const LeaderboardLogic& logic, bool isWin) {
@@ -81,7 +78,10 @@ void LocalLeaderboard::MoveOpponents(const LeaderboardLogic& logic, bool isWin) 
     auto repeats = std::ranges::find_if(data.logicRepeatCounts, hasSameRange);
     if (repeats == data.logicRepeatCounts.end())
         repeats = data.logicRepeatCounts.insert(repeats, {{range}, update.logicRepeatCount});
-    if (IsResting(logic, *repeats)) return;
+    if (repeats->count <= 0) {
+        if (IsResting(range)) return;
+        repeats->count = update.logicRepeatCount;
+    }
 
     std::vector<std::size_t> places;
     for (int place = std::max(range.startRange, 1); place <= std::min(range.endRange, int(data.players.size()));
@@ -216,7 +216,8 @@ namespace {
 constexpr std::size_t MaxRefreshes = 1000;
 constexpr double MinPeriod = 0.01; // minutes
 
-/// After the last time of the table, its length is repeated as an interval.
+/// Returns the times of a table between `after` and `until`, counted from `base`. After the last entry, its minutes are
+/// repeated as an interval.
 std::vector<RefreshTime> FindDue(const std::vector<RefreshByElapsedTimeInfo>& table, DateTime base, DateTime after,
                                  DateTime until) {
     std::vector<RefreshTime> due;
@@ -237,8 +238,8 @@ std::vector<RefreshTime> FindDue(const std::vector<RefreshByElapsedTimeInfo>& ta
 
 } // namespace
 
-/// Appends all indices in random order, so that each round uses every entry once.
-void LocalLeaderboard::ShuffleTimes(std::size_t count) const {
+/// Adds all indices of the table to the saved order, shuffled: each round uses every entry once.
+void LocalLeaderboard::AddShuffledRound(std::size_t count) const {
     std::vector<std::int32_t> indices;
     for (std::size_t i = 0; i < count; ++i) indices.push_back(static_cast<std::int32_t>(i));
     Engine::App().random.Shuffle(indices);
@@ -257,7 +258,7 @@ std::vector<RefreshTime> LocalLeaderboard::DueSinceStart(DateTime after, DateTim
     const auto& order = Data().randomMinutesOnEventStartedIndexes;
     DateTime time = period.start;
     for (std::size_t i = 0; canShuffle && time <= until && i < 10 * MaxRefreshes; ++i) {
-        if (i == order.size()) ShuffleTimes(shuffled.size());
+        if (i == order.size()) AddShuffledRound(shuffled.size());
         const auto& entry = shuffled[std::min(static_cast<std::size_t>(order[i]), shuffled.size() - 1)];
         time += TimeSpan::FromMinutes(std::max(entry.elapsedMinutes, 0.0));
         if (time > after && time <= until) due.push_back({time, entry.isWinRefresh});
@@ -287,7 +288,7 @@ std::vector<double> LocalLeaderboard::GetNextRegisteredRefreshesInSeconds() cons
     return seconds;
 }
 
-void LocalLeaderboard::MoveTo(Period newPeriod) {
+void LocalLeaderboard::RestartTimetables(Period newPeriod) {
     period = newPeriod;
     Data().lastTimeRefreshedSinceEventStarted = now();
     Save();

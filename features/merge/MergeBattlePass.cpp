@@ -113,10 +113,10 @@ void MergeBattlePass::ShowCongratulation(std::function<void()> done) {
 /// The limit is the usual number of lives plus the bonus of this pass. The monthly pass sets a limit of its own.
 void MergeBattlePass::ApplyProfileBonuses() const {
     const EventInstance* const event = feature.CurrentEvent();
-    const bool hasBonuses = event && event->Pass && event->Save.BattlePass.IsPremiumActive;
-    const BattlePassEventConfig* const config = hasBonuses ? &event->Config.BattlePass : nullptr;
-    if (config && config->HasBuyPremiumBonus)
-        GiveProfileBonuses(game, PassOfMerge, LivesManager::DefaultMaxLivesCount + config->LivesLimitBonus);
+    if (!event || !event->Pass || !event->Save.BattlePass.IsPremiumActive) return;
+    const BattlePassEventConfig& config = event->Config.BattlePass;
+    if (config.HasBuyPremiumBonus)
+        GiveProfileBonuses(game, PassOfMerge, LivesManager::DefaultMaxLivesCount + config.LivesLimitBonus);
 }
 
 void MergeBattlePass::RemoveProfileBonuses() const {
@@ -139,7 +139,7 @@ void MergeBattlePass::ActivatePremium() {
     if (game.states.State() == GameState::Merge) pay(event->GetMaxEnergy() - event->Save.energy, "bp_premium_purchase");
     pay(event->Config.BattlePassAdditionalEnergy, "BattlePass");
     feature.MarkForSaving();
-    Screen.ShowPurchase();
+    Screen.RefreshAfterPurchase();
 }
 
 // --- new levels
@@ -154,10 +154,11 @@ void MergeBattlePass::PresentLevelUp() {
     if (!presentation.IsRunning() && IsLevelUp()) presentation.Start([this] { return PresentNewLevel(); });
 }
 
-/// Sorts energy first, then other currencies of the board, then everything else.
+/// Sorts energy of the board first, then its other currencies and energy of any other type, then everything else.
 static int OrderOf(const RewardInfo& reward) {
     const bool isCurrency = reward.Type == "MergeCurrency", isEnergy = reward.Subtype == "MergeEnergy";
-    return isCurrency && isEnergy ? 0 : isCurrency || isEnergy ? 1 : 2;
+    if (isCurrency && isEnergy) return 0;
+    return isCurrency || isEnergy ? 1 : 2;
 }
 
 Engine::Routine MergeBattlePass::PresentNewLevel() {

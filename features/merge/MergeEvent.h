@@ -93,9 +93,9 @@ public:
     /// Energy for a won level. `difficulty`: 0 = simple, 1 = hard, 2 = super hard.
     int EnergyForMatch3(int difficulty) const;
 
-    /// Level that the player has reached in the pass; 0 without a pass. HasNewLevel(): the board's rewards for it are
-    /// not paid yet.
+    /// Level that the player has reached in the pass; 0 without a pass.
     int ReachedLevel() const { return Pass ? std::min(Pass->Stage(), Pass->LevelCount()) : 0; }
+    /// Whether the player has reached a level for which the board has not paid its rewards yet.
     bool HasNewLevel() const { return Save.LastReceivedLevelUpReward < ReachedLevel(); }
 
     // --- rewards for quest points

@@ -316,8 +316,8 @@ void MergeEventScreen::ScrollTo(float stage, float snapsWithin) {
 
 // --- what is taken
 
-void MergeEventScreen::Claimed(int stage, std::span<const RewardInfo> rewards, bool hasNewCard,
-                               std::function<void()> done) {
+void MergeEventScreen::PlayClaim(int stage, std::span<const RewardInfo> rewards, bool hasNewCard,
+                                 std::function<void()> done) {
     if (!event) return done();
     ShowStages(shownPoints);
     const MergeEventScreenRewardItem* const item = FindStage(stage);

@@ -80,7 +80,7 @@ public:
     void Show(EventInstance& newEvent);
     /// Shows that the player has claimed a stage. `hasNewCard`: a card flies to the album. `done` is called when the
     /// player has seen all of it.
-    void Claimed(int stage, std::span<const RewardInfo> rewards, bool hasNewCard, std::function<void()> done);
+    void PlayClaim(int stage, std::span<const RewardInfo> rewards, bool hasNewCard, std::function<void()> done);
     /// Moves the bar a tenth further, up to a fixed number of points, and then back to 0. The player's points don't
     /// change.
     void AddProgress_ByCheats();
@@ -132,7 +132,7 @@ private:
     float shownPoints = 0;
     MergeAlbumPanel album;
     bool canClaimCard = true, showsCollectionHint = false;
-    bool isStagePressed = false;         // set when the player presses a stage
+    bool isStagePressed = false;         // since the tutorial has pointed at one
     float scrollVelocityThreshold = 100; // while the list moves faster, stages show no press animation
     /// Filling of the bar, in seconds: a delay, the usual duration, and that for at least
     /// `maxPointsThresholdForDuration` new points.

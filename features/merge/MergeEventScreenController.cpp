@@ -45,7 +45,7 @@ void MergeEventScreenController::Claim(int stage, MergeEventScreen& screen) {
                 {.titleTerm = name, .rewards = greatPrize, .from = screen->Object().Position(), .window = window});
         });
     };
-    screen.Claimed(stage, *rewards, hasNewCard, done);
+    screen.PlayClaim(stage, *rewards, hasNewCard, done);
 }
 
 } // namespace Dodi

@@ -280,7 +280,7 @@ void MergeFeatureController::PlayBoard_ByCheats(MergeGame::BoardData chosen, con
 void MergeFeatureController::LeaveEvent() {
     game.ui.HideActiveFrame("MergeEventScreen");
     board.Abandon(); // before the screen of the pass, which updates the board when it closes
-    pass.Screen.Drop();
+    pass.Screen.CloseScreen();
     event.reset();
 }
 

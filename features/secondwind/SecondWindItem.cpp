@@ -23,19 +23,19 @@ void SecondWindFeatureUIItem::Created() {
 }
 
 void SecondWindFeatureUIItem::SetData(IStoreManager& store, const SecondWindRewardsInfo& info,
-                                      const std::string& withoutIcon) {
+                                      const std::string& largeReward) {
     buyButton->SetPrice(store.GetPrice(info.ShopItemId));
     std::vector<RewardInfo> rewards = info.ReceivableRewardInfos;
     rewards.insert(rewards.end(), info.PurchasableRewardInfos.begin(), info.PurchasableRewardInfos.end());
     const auto moves =
-        withoutIcon == "Steps" ? std::ranges::find(rewards, withoutIcon, &RewardInfo::Type) : rewards.end();
+        largeReward == "Steps" ? std::ranges::find(rewards, largeReward, &RewardInfo::Type) : rewards.end();
     bonusMovesView->SetActive(moves != rewards.end());
     if (moves != rewards.end()) {
         movesText->SetText(Base::Format("+{0}", moves->Amount));
         bonusMovesDescription->SetText(
             Base::Format(Engine::Translate("secondwind.outofmoves.additional"), moves->Amount));
     }
-    std::erase_if(rewards, [&](const RewardInfo& reward) { return reward.Type == withoutIcon; });
+    std::erase_if(rewards, [&](const RewardInfo& reward) { return reward.Type == largeReward; });
     ShowRewards(*rewardsRoot, *rewardSample, rewards);
 
     const auto sale = std::ranges::find(salesInfos, info.ShopItemId, &SalesInfo::ShopItemId);

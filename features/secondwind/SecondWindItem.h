@@ -19,8 +19,8 @@ class SecondWindFeatureUIItem final : public Engine::Component {
 public:
     Base::Signal<> OnBuyPressed;
 
-    /// `withoutIcon`: see SecondWindOffer::largeReward. The price is not updated later.
-    void SetData(IStoreManager& store, const SecondWindRewardsInfo& info, const std::string& withoutIcon);
+    /// `largeReward`: see SecondWindOffer::largeReward. The price is not updated later.
+    void SetData(IStoreManager& store, const SecondWindRewardsInfo& info, const std::string& largeReward);
     /// TimeSpan::Max hides the timer.
     void SetTimer(Base::TimeSpan timeLeft);
 

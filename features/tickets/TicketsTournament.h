@@ -76,7 +76,7 @@ private:
 
     const std::unique_ptr<TicketsScreens> screens = std::make_unique<TicketsScreens>(game, *this, button, config);
     int lateTickets = 0; // tickets from the celebration of the last victory, which count with the next level
-    Pace schedule{1};
+    Pace periodChecks{1}; // seconds
 };
 
 } // namespace Dodi

@@ -280,7 +280,7 @@ void TournamentManager::CorrectTimes(TournamentInfo& tournament, const Tournamen
     correct(tournament.LastTryingToAddFakeTime);
     for (auto& entry : tournament.ActivePlayers) correct(entry.StartDateTimeTicks);
     if (!correct(tournament.StartDateTimeTicks)) return;
-    if (auto* board = Board(tournament)) board->MoveTo({now, now + model.CalibrationDuration()});
+    if (auto* board = Board(tournament)) board->RestartTimetables({now, now + model.CalibrationDuration()});
 }
 
 /// Ends the time of each player; during a level they have a little more. Returns true if the tournament is over: a full

@@ -47,7 +47,7 @@ Engine::SceneObject& TournamentCard::ActionButton() const { return actionButton-
 
 void TournamentCard::Fill(const TournamentCardData& newData) {
     data = newData;
-    const bool isLocked = data.unlockLevel > 0, isOpen = data.place == 0 && !isLocked;
+    const bool isLocked = data.unlockLevel > 0, canJoin = data.place == 0 && !isLocked;
     nameText->SetText(data.name);
     details->SetText(data.details);
     placeBadge->Object().SetActive(data.place > 0);
@@ -60,8 +60,8 @@ void TournamentCard::Fill(const TournamentCardData& newData) {
     buttonText->SetText(data.button);
     coin->SetActive(data.hasFee);
     lock->SetActive(isLocked);
-    infoButton->Object().SetActive(isOpen);
-    cardButton->SetInteractable(!isOpen);
+    infoButton->Object().SetActive(canJoin);
+    cardButton->SetInteractable(!canJoin);
     lockText->SetText(Base::Format(Engine::Translate("cascade.annonce.timer_text"), data.unlockLevel));
     tutorial->SetActive(data.needTutorial && !isLocked);
 }

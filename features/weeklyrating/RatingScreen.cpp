@@ -73,7 +73,7 @@ void RatingScreen::Fill(const Page& page) {
     claimText->SetText(
         Engine::Translate(page.isOver && page.hasWon ? "weekly_rating.lb.claim" : "weekly_rating.lb.continue"));
     logInButton->Object().SetActive(!page.isOver && !page.isLoggedIn);
-    constexpr float buttonSpace = 180; // height
+    constexpr float buttonSpace = 180; // height in units of the canvas
     const bool hasButton = page.isOver || !page.isLoggedIn;
     listArea->SetOffsets({0, hasButton ? buttonSpace : 0}, {});
 }
@@ -128,7 +128,8 @@ Engine::Tween RatingScreen::PlayPrize(int place, const FeatureRewardPackConfig& 
     return sequence.TieTo(Object());
 }
 
-/// Lists the content beside the open chest, until the week flies away: the rising rewards are soon gone.
+/// Opens the chest, and lists its content in a tooltip until PlayNewWeek(). The rising rewards are visible only
+/// briefly.
 void RatingScreen::OpenChest(const LeaderboardPlayerInfoControl& winner, FeatureRewardPackConfig prize) const {
     if (prize.PackRewardViewId.empty()) return;
     prize.PackRewardViewId += "Open";
@@ -144,7 +145,6 @@ void RatingScreen::AllowScrolling(bool isAllowed) const {
     }
 }
 
-/// Returns the parts that fly one after the other. The podium flies as a whole.
 std::vector<Engine::SceneObject*> RatingScreen::Segments() const {
     std::vector<Engine::SceneObject*> segments{titlePanel.Get()};
     for (auto* row : list->VisibleRows()) segments.push_back(row);

@@ -94,7 +94,7 @@ private:
     };
     void OpenChest(const LeaderboardPlayerInfoControl& winner, FeatureRewardPackConfig prize) const;
     void AllowScrolling(bool isAllowed) const;
-    /// Returns the podium and the visible rows.
+    /// Returns what PlayNewWeek() moves one after the other: the podium as a whole, and each visible row.
     std::vector<Engine::SceneObject*> Segments() const;
     Engine::Ref<Engine::SceneObject> titlePanel; // contains the podium
     std::vector<Engine::Ref<LeaderboardPlayerInfoControl>> podium;

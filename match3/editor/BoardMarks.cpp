@@ -45,7 +45,6 @@ struct Corner {
 };
 constexpr Corner HealthCorner{{30, -32}, 36}, CoverCorner{{-30, -32}, 36}, ModifiersCorner{{-30, 34}, 24},
     FlowCorner{{30, 32}, 26};
-constexpr float HoleRadius = 18;
 
 constexpr std::pair<Direction, char> Arrows[] = {
     {Direction::Up, '^'}, {Direction::Right, '>'}, {Direction::Bottom, 'v'}, {Direction::Left, '<'}};
@@ -70,7 +69,7 @@ std::string FlowTextOf(const Cell& cell) {
 }
 
 /// True if the colour of a chip is only chosen when the level begins.
-bool HasAnyChip(const Cell& cell) {
+bool HasRandomChip(const Cell& cell) {
     const auto* chip = cell.GetFirstObject<IChipCellObject>();
     return chip && chip->Color().IsColorless();
 }
@@ -212,7 +211,7 @@ void BoardMarks::AddRulers(const Board& board) {
 void BoardMarks::AddCells(const Board& board) const {
     for (const Cell& cell : board.AllCells()) {
         std::string flow = FlowTextOf(cell);
-        if (HasAnyChip(cell)) flow += "?";
+        if (HasRandomChip(cell)) flow += "?";
         const std::string modifiers = ModifiersTextOf(cell), health = HealthTextOf(cell), cover = CoverTextOf(cell);
         SceneObject& box = AddBox(*levelMarks, cell.Position(), cell.IsActive() ? NoColor : HoleColor);
         if (cell.GetFirstObject<IMigratoryVoidCellObject>()) AddVoid(box);
@@ -258,7 +257,10 @@ void EditorBorderPreviewView::SetPreviewPosition(std::optional<BorderPosition> b
 // --- preview of a tutorial step
 
 void BoardMarks::ShowFade(const Board& board, const std::optional<std::vector<CellPosition>>& holes) {
-    if (!holes) return fade ? fade->Object().Destroy() : void();
+    if (!holes) {
+        if (fade) fade->Object().Destroy();
+        return;
+    }
     const auto [minX, maxX, minY, maxY] = board.Bounds();
     const auto corner = [](int x, int y) {
         return Vector2(static_cast<float>(x) - 0.5f, static_cast<float>(y) - 0.5f) * CellSize;
@@ -270,10 +272,11 @@ void BoardMarks::ShowFade(const Board& board, const std::optional<std::vector<Ce
         fade->FadeIn();
         cellMarks->SetAsLastSibling();
     }
+    constexpr float cornerRadius = 18; // in units of the canvas
     std::vector<FadePresenter::Hole> openHoles;
     for (const CellPosition cell : *holes) {
         const Vector2 low = corner(cell.X, cell.Y) - middle;
-        openHoles.push_back({{low.x, low.y, CellSize, CellSize}, HoleRadius});
+        openHoles.push_back({{low.x, low.y, CellSize, CellSize}, cornerRadius});
     }
     fade->SetHoles(std::move(openHoles));
 }

@@ -66,10 +66,10 @@ void EditorPages::Draw() {
     const auto open = [this](void (EditorPages::*fill)()) {
         return [this, fill] { OpenPage([this, fill] { (this->*fill)(); }); };
     };
-    const bool isOpen = level.CheckVersionCompatibility();
+    const bool canBeSaved = level.CheckVersionCompatibility();
     Button lock{"Версия " + level.OriginalEditorVersion(),
                 [&level] { level.Action(SetEditorLockCommand(!level.IsLocked())); },
-                Engine::App().content.Load<Engine::Sprite>(isOpen ? "editor/Unlocked" : "ui/Lock")};
+                Engine::App().content.Load<Engine::Sprite>(canBeSaved ? "editor/Unlocked" : "ui/Lock")};
     lock.isNamed = true;
     if (goalsPanel->IsShown()) {
         goalsPanel->Clear();
@@ -102,7 +102,7 @@ void EditorPages::Draw() {
           }},
          {"Проверить",
           [this] {
-              if (CheckProblems(WholeLevel().ValidateWithGuide()))
+              if (!ShowProblems(CommitInput().ValidateWithGuide()))
                   OpenPage([this] { page.AddLine("Уровень в порядке"); });
           }},
          {"Играть", [this] { Play(); }},
@@ -217,8 +217,8 @@ void EditorPages::Ask(const std::string& title, const std::string& question, Act
     });
 }
 
-void EditorPages::AskToSave(bool isAsked, const Act& act) {
-    if (!isAsked) return act();
+void EditorPages::AskToSave(bool hasChanges, const Act& act) {
+    if (!hasChanges) return act();
     Ask(
         "", "Изменения уровня не были сохранены. Сохранить изменения?", [this, act] { Save(act); }, act);
 }
@@ -229,14 +229,14 @@ void EditorPages::ShowMessage(const std::string& text) {
 }
 
 void EditorPages::Open(const std::string& uid) {
-    Leave([this, uid] {
+    LeaveLevel([this, uid] {
         page.Show(false);
         if (!editor->Open(uid)) ShowMessage("Уровень " + NameOfLevel(uid) + " повреждён или исчез");
     });
 }
 
 void EditorPages::Move(int step) {
-    Leave([this, step] {
+    LeaveLevel([this, step] {
         if (!editor->Move(step) && !editor->LevelUid().empty()) // the end of the chain is no error
             ShowMessage("Соседний уровень повреждён");
     });
@@ -279,7 +279,8 @@ void EditorPages::ListLevels(const std::string& filter) {
                 controller->StopCurrentSession();
             });
         };
-        std::vector<Button> header{{chain->Name(), {}}, {"Снимки всех", [this, takePictures] { Leave(takePictures); }}};
+        std::vector<Button> header{{chain->Name(), {}},
+                                   {"Снимки всех", [this, takePictures] { LeaveLevel(takePictures); }}};
         if (chain->Name() == LevelSheet::ChainName)
             header.push_back({"Таблица", [this, chain] { OpenPage([&] { FillSheet(chain); }); }});
         page.AddRow(header, 70);
@@ -295,7 +296,7 @@ void EditorPages::FillFolders(const std::string& initialFolder) {
         return [this, name = target.string()] { OpenPage([&] { FillFolders(name); }); };
     };
     const auto choose = [this, folder] {
-        Leave([this, folder] {
+        LeaveLevel([this, folder] {
             editor->DiscardChanges(); // else SetFolder() would keep them
             editor->SetFolder(folder);
             OpenPage([this] { FillLevels(); });
@@ -348,7 +349,7 @@ void EditorPages::FillSheet(const std::shared_ptr<LevelChain>& chain) {
                           "Отправить данные уровней в таблицу?\nТекущие значение в таблице будут утеряны!",
                           start(&LevelSheet::Upload, {}), {});
                   }},
-                 {"Получить", [this, start, reopenLevel] { Leave(start(&LevelSheet::Download, reopenLevel)); }}});
+                 {"Получить", [this, start, reopenLevel] { LeaveLevel(start(&LevelSheet::Download, reopenLevel)); }}});
 }
 
 void EditorPages::FillNew(const NewLevel& initial) {
@@ -382,7 +383,7 @@ void EditorPages::FillNew(const NewLevel& initial) {
 }
 
 void EditorPages::OpenNew(const std::shared_ptr<LevelData>& level) {
-    Leave([this, level] {
+    LeaveLevel([this, level] {
         page.Show(false);
         editor->OpenNew(level);
     });
@@ -464,7 +465,7 @@ void EditorPages::FillBot() {
         [this] { OpenPage([this] { FillBot(); }); });
     Engine::Text& text = page.AddLine("", 400);
     frameTask = [summaries = std::array<BotSummary, std::size(Hands)>(), shown = Engine::Ref(&text),
-                 rules = service->host.features.GetRules(nullptr), level = WholeLevel().SaveLevel(),
+                 rules = service->host.features.GetRules(nullptr), level = CommitInput().SaveLevel(),
                  name = editor->LevelName(), played = std::size_t(0)]() mutable {
         const std::size_t hand = played % std::size(Hands);
         BotAttemptResult result = PlayAttempt(rules, level, Base::FreshSeed(), {.Hand = Hands[hand]});
@@ -477,13 +478,13 @@ void EditorPages::FillBot() {
 
 // --- actions
 
-bool EditorPages::CheckProblems(const ProblemList& problems) {
-    if (!problems.HasProblems()) return true;
+bool EditorPages::ShowProblems(const ProblemList& problems) {
+    if (!problems.HasProblems()) return false;
     for (auto& problem : problems.AllProblems()) Engine::Log::Warning(problem.Text);
     OpenPage([&] {
         for (auto& problem : problems.AllProblems()) page.AddLine(problem.Text, 100);
     });
-    return false;
+    return true;
 }
 
 void EditorPages::Save(const Act& done) {

@@ -37,12 +37,12 @@ public:
     void ShowLineMenu(CoordGridDirection direction, int line, Base::Vector2 screenPoint);
     /// Opens the next level of the chain (1) or the previous one (-1). First asks whether to save changes.
     void Move(int step);
-    /// Calls `act`, which opens another level or leaves. If there are unsaved changes, first asks whether to save them.
-    void Leave(const Act& act) { AskToSave(!WholeLevel().IsSaved(), act); }
+    /// Calls `act`, which replaces the open level. If there are unsaved changes, first asks whether to save them.
+    void LeaveLevel(const Act& act) { AskToSave(!CommitInput().IsSaved(), act); }
 
 private:
-    /// Returns the level with everything that was entered in open windows.
-    EditedLevel& WholeLevel() const {
+    /// Saves what was entered in open windows to the level, and returns the level.
+    EditedLevel& CommitInput() const {
         editor->SaveInput.Raise();
         return editor->Edited;
     }
@@ -69,12 +69,15 @@ private:
     void Ask(const std::string& title, const std::string& question, Act yes, Act no);
     void ShowMessage(const std::string& text);
     void Open(const std::string& uid);
-    /// Like Leave(), but asks whenever there were any steps, even if they changed nothing. Used for leaving the editor.
-    void EndEditLevel(const Act& act) { AskToSave(WholeLevel().HasSteps(), act); }
-    void AskToSave(bool isAsked, const Act& act);
-    bool Validate() { return CheckProblems(WholeLevel().Validate()); }
-    /// Returns true if there are no problems; else shows them.
-    bool CheckProblems(const ProblemList& problems);
+    /// Like LeaveLevel(), but for leaving the editor or trying the level: asks whenever there were any steps, even if
+    /// they changed nothing.
+    void EndEditLevel(const Act& act) { AskToSave(CommitInput().HasSteps(), act); }
+    /// Calls `act`. If there are changes, first asks whether to save them.
+    void AskToSave(bool hasChanges, const Act& act);
+    /// Returns true if the level has no problems; else shows them.
+    bool Validate() { return !ShowProblems(CommitInput().Validate()); }
+    /// Opens a page with the problems. Returns false if there are none.
+    bool ShowProblems(const ProblemList& problems);
     /// Saves the level, and then calls `done`. For a level without a file, opens the page "save as" instead, and never
     /// calls `done`.
     void Save(const Act& done = {});

@@ -106,7 +106,7 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
     events += App().screen.Changed.Subscribe([this] { FitScreen(); });
     pages->ResetSeedField();
     tools->Draw();
-    if (args->nextLevel) pages->Leave([this] { editor->OpenExternal(args->nextUid, args->nextLevel); });
+    if (args->nextLevel) pages->LeaveLevel([this] { editor->OpenExternal(args->nextUid, args->nextLevel); });
 }
 
 void Match3EditorSession::SubscribeToLevel() {

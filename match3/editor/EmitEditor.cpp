@@ -99,7 +99,7 @@ std::shared_ptr<GlobalEmitConfigureBoardComponentData> EmitEditor::EnteredData()
     return data;
 }
 
-ToolWindow::Button EmitEditor::Toggle(const std::string& name, bool& flag) {
+ToolWindow::Button EmitEditor::ToggleButton(const std::string& name, bool& flag) {
     const auto toggle = [this, &flag] {
         flag = !flag;
         Draw();
@@ -109,7 +109,7 @@ ToolWindow::Button EmitEditor::Toggle(const std::string& name, bool& flag) {
 
 void EmitEditor::Draw() {
     window.Clear();
-    window.AddRow({Toggle("Пресеты", showsPresets), Toggle("Ограничения", showsLimits)}, 70);
+    window.AddRow({ToggleButton("Пресеты", showsPresets), ToggleButton("Ограничения", showsLimits)}, 70);
     if (showsPresets) {
         for (std::size_t i = 0; i < presets.size(); ++i)
             window.AddFrame([&] { DrawPreset(i); }, [this, i] { Drop(i, {}); });
@@ -174,9 +174,9 @@ void EmitEditor::DrawPreset(std::size_t number) {
     std::vector<ToolWindow::Button> header{{.text = number == 0 ? "По умолчанию" : "Пресет " + std::to_string(number),
                                             .onPressed = select,
                                             .isMarked = selected == number},
-                                           Toggle("Виден", preset.IsShowedInGame)};
-    if (number > 0) header.push_back(Toggle("По кругу", preset.IsCyclic));
-    if (preset.IsCyclic) header.push_back(Toggle("Вперемешку", preset.ShuffleList));
+                                           ToggleButton("Виден", preset.IsShowedInGame)};
+    if (number > 0) header.push_back(ToggleButton("По кругу", preset.IsCyclic));
+    if (preset.IsCyclic) header.push_back(ToggleButton("Вперемешку", preset.ShuffleList));
     if (number > 0)
         header.push_back({"Удалить", [this, number] {
                               presets.erase(presets.begin() + static_cast<std::ptrdiff_t>(number));

@@ -46,7 +46,7 @@ private:
     void Save();
     std::shared_ptr<GlobalEmitConfigureBoardComponentData> EnteredData() const;
     /// Returns a button that changes a switch.
-    ToolWindow::Button Toggle(const std::string& name, bool& flag);
+    ToolWindow::Button ToggleButton(const std::string& name, bool& flag);
     void Draw();
     void DrawPreset(std::size_t number);
     void DrawItems(std::size_t number);

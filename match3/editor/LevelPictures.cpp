@@ -28,7 +28,7 @@ using Engine::App;
 
 namespace {
 
-constexpr int MaxHeight = 720;
+constexpr int MaxHeight = 720; // of a picture, in pixels
 
 /// Returns a smaller picture. Each pixel is the mean of those that it replaces.
 std::shared_ptr<Engine::Texture> Shrink(const Engine::Texture& picture) {

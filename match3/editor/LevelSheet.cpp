@@ -92,6 +92,7 @@ std::string RowsRange(char lastColumn, std::size_t count) {
                         count + FirstRow - 1);
 }
 
+/// Returns a yes or no as the table has it.
 std::string FlagFor(bool isPresent) { return isPresent ? "1" : ""; }
 
 /// Returns the health of the toughest element of a kind, or an empty text if there is none.
@@ -105,8 +106,9 @@ std::string HighestHealth(const Board& board, std::string_view kind) {
     return highest > 0 ? std::to_string(highest) : "";
 }
 
+/// Returns the flag for whether any object on the board passes the test.
 template <class Test>
-std::string HasObject(const Board& board, const Test& test) {
+std::string FlagForObject(const Board& board, const Test& test) {
     return FlagFor(std::ranges::any_of(board.AllCells(), [&](const Cell& cell) {
         for (const ICellObject* object : cell.Objects())
             if (test(*object)) return true;
@@ -155,18 +157,19 @@ LevelSheet::Row LevelSheet::PrepareLevelData(const Game& game, const std::string
         return [kind](const ICellObject& object) { return object.TypeId().Id == kind; };
     };
     for (const char* kind : {"Grass", "Tile", "Egg"}) row.push_back(HighestHealth(board, kind));
-    row.push_back(HasObject(board, isKind("CandyMachine")));
+    row.push_back(FlagForObject(board, isKind("CandyMachine")));
     for (const char* kind : {"Box", "Chain", "Ice"}) row.push_back(HighestHealth(board, kind));
     row.push_back(FlagFor(std::ranges::any_of(board.AllBorders(), [](const Border& border) {
         for (const IBorderObject* object : border.Objects())
             if (object->TypeId().Id == WallBorderObjectData::Name) return true;
         return false;
     })));
-    row.push_back(HasObject(board, [](const ICellObject& object) {
+    row.push_back(FlagForObject(board, [](const ICellObject& object) {
         const auto* spawner = dynamic_cast<const SpawnerCellObject*>(&object);
         return spawner && spawner->Data().Mode == SpawnerMode::Preset;
     }));
-    for (const char* kind : {"Portal", "Firework", "DamageCollector"}) row.push_back(HasObject(board, isKind(kind)));
+    for (const char* kind : {"Portal", "Firework", "DamageCollector"})
+        row.push_back(FlagForObject(board, isKind(kind)));
     row.emplace_back(); // column V stays empty
     row.push_back(HighestHealth(board, "Sculpture"));
     return row;

@@ -38,9 +38,10 @@ struct Client {
 /// Stored access of a user.
 struct StoredKey {
     std::string key, refreshToken;
-    std::int64_t expiryTime = 0; // expiry of the key; see Now()
+    std::int64_t expiryTime = 0; // of the key; see Now()
 };
 
+/// Returns the time in seconds since the first day of the year 1, in UTC.
 std::int64_t Now() { return App().clock.UtcNow().Ticks() / Base::TimeSpan::TicksPerSecond; }
 
 Json ReadJson(const std::string& path) {
@@ -117,8 +118,9 @@ public:
     /// Returns an empty text if the page could not be opened.
     std::string Address() const { return port ? "http://127.0.0.1:" + std::to_string(port) : ""; }
 
-    /// Returns the query of a request that contains the right `state`, or an empty text as long as there was none.
-    std::string Query(const std::string& state) {
+    /// Answers the browsers that have connected. Returns the query of a request that contains the right `state`, or an
+    /// empty text as long as there was none.
+    std::string AnswerVisitors(const std::string& state) {
         for (int next; (next = accept4(listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC)) >= 0;)
             visitors.push_back({next, ""});
         std::string query;
@@ -173,9 +175,10 @@ Engine::RoutineOf<std::string> FetchKey(Client client, std::string grant, std::s
     co_return key;
 }
 
-/// Opens the page on which the designer grants access, and waits for the answer.
+/// Opens the page on which the designer grants access, waits for the answer, and fetches a key with it. Returns an
+/// empty text if access is refused, or not granted in time.
 Engine::RoutineOf<std::string> AskInBrowser(Client client, std::string file) {
-    constexpr double MaxWait = 300;
+    constexpr double MaxWait = 300; // seconds
     RedirectPage page;
     const std::string state = MakeSecret(), verifier = MakeSecret();
     const auto digest = Base::BytesFromHex(Base::Upper(Modules::General::HashUtilities::Sha256Hash(verifier)));
@@ -189,7 +192,7 @@ Engine::RoutineOf<std::string> AskInBrowser(Client client, std::string file) {
     for (const double deadline = App().clock.UnscaledNow() + MaxWait;
          isAsked && App().clock.UnscaledNow() < deadline;) {
         co_await Engine::NextFrame();
-        const std::string query = page.Query(state);
+        const std::string query = page.AnswerVisitors(state);
         if (query.empty()) continue;
         const std::string code = FindParameter(query, "code"); // still URL-encoded
         if (code.empty()) break;

@@ -78,7 +78,7 @@ void Match3ReplaySession::StartSession(IMatch3SessionsController& sessionsContro
     game = MakeGame();
     player.emplace(replay->ReplayHistory, *game);
     const auto& boardStability = *game->Board().GetComponent<IStabilityBoardComponent>();
-    stability = boardStability.BoardStabilityChanged.Subscribe([this](bool isStable) {
+    gameEvents += boardStability.BoardStabilityChanged.Subscribe([this](bool isStable) {
         if (isStable) stabilityMarkers.push_back(player->TickId());
     });
 
@@ -91,7 +91,7 @@ void Match3ReplaySession::StartSession(IMatch3SessionsController& sessionsContro
     service->gameView.Init(*game, service->viewContext);
     service->gameView.FinishInit();
     player->ApplyNSteps(args.firstSteps); // after the views are connected, so that they follow these steps
-    completion = game->Board().GetComponent<ILevelFinishSequenceBoardComponent>()->ShowCompletePanel.Subscribe(
+    gameEvents += game->Board().GetComponent<ILevelFinishSequenceBoardComponent>()->ShowCompletePanel.Subscribe(
         [this] { ShowComplete(); });
     ShowControls();
 }
@@ -104,17 +104,16 @@ std::unique_ptr<Puzzle::Game> Match3ReplaySession::MakeGame(bool isCheat) const 
 /// Shows the victory announcement. The replay goes on, whether the window is closed or not.
 void Match3ReplaySession::ShowComplete() {
     IUIWindowFactory& windows = service->windowFactory;
-    complete = windows.Construct<ICompleteWindowControl>();
-    if (!complete) return;
-    complete->Setup({}, [this] { RevealReward(*service); }, {});
-    complete->SetLevelType(TypeOf(game->Board()));
-    complete->Show();
+    completeWindow = windows.Construct<ICompleteWindowControl>();
+    if (!completeWindow) return;
+    completeWindow->Setup({}, [this] { RevealReward(*service); }, {});
+    completeWindow->SetLevelType(TypeOf(game->Board()));
+    completeWindow->Show();
 }
 
 void Match3ReplaySession::StopSession() {
-    stability = {};
-    completion = {};
-    if (complete) complete->Destroy();
+    gameEvents.Clear();
+    if (completeWindow) completeWindow->Destroy();
     controls.reset();
     service->host.feedback.End();
     service->ClearView();

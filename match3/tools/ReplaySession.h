@@ -69,8 +69,8 @@ private:
     std::vector<int> stabilityMarkers; // steps after which the board came to rest
     std::optional<ToolWindow> controls;
     Engine::Ref<Engine::Text> position, playOrPause;
-    Base::Connection stability, completion;
-    Engine::Ref<ICompleteWindowControl> complete;
+    Base::Connections gameEvents;
+    Engine::Ref<ICompleteWindowControl> completeWindow;
 };
 
 } // namespace Puzzle::Match3

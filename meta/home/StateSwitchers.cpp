@@ -55,7 +55,7 @@ using Engine::App;
 static void SetupPlayer() {
     constexpr float defaultResolution = 900, maxDownScale = 2;
     if (App().device.platform == Engine::PlatformKind::Android)
-        App().screen.SetDownScale(std::clamp(App().screen.OnDisplay().x / defaultResolution, 1.0f, maxDownScale));
+        App().screen.SetDownScale(std::clamp(App().screen.DisplaySize().x / defaultResolution, 1.0f, maxDownScale));
     App().screen.frameRate = 60;
     App().input.multiTouch = false; // two fingers would press two buttons at once
 }

@@ -155,10 +155,10 @@ void MinigameController::Spin(const FloristRotorConfig& config) {
     remainingSpinTime = config.timeOfActionConfig;
 }
 
-Finale::Show MinigameController::FinalShow() const {
-    Finale::Show show = GuidedController::FinalShow();
-    if (Settings().finalAnimationClip) show.clip = Settings().finalAnimationClip;
-    return show;
+Finale::Settings MinigameController::FinaleSettings() const {
+    Finale::Settings finale = GuidedController::FinaleSettings();
+    if (Settings().finalAnimationClip) finale.clip = Settings().finalAnimationClip;
+    return finale;
 }
 
 std::shared_ptr<IMinigameRestorableData> MinigameController::CurrentWork() const {

@@ -44,7 +44,7 @@ public:
     /// For developers: fills the bouquet, takes the first vase, and continues with the step after that.
     void TeleportToTimeLapse();
 
-    Finale::Show FinalShow() const override;
+    Finale::Settings FinaleSettings() const override;
     std::shared_ptr<IMinigameRestorableData> CurrentWork() const override;
     void OnEntered() override;
     void OnMinigameReady() override;

@@ -8,7 +8,7 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 void ChoosingState::OnUIEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::ButtonGroup_Click) {
-        Controller().EndHint(); // something has been chosen, so this step needs no more hints
+        Controller().SkipHint(); // something has been chosen, so this step needs no more hints
         Panel().ShowApply(true, PulsatesApply());
         Choose(event.ButtonIndex);
     }

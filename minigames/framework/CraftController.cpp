@@ -87,22 +87,22 @@ void Finale::PlaySounds(CraftController& craft, Engine::Component& step, bool ke
     craft.RingChimes(step);
 }
 
-void Finale::Begin(CraftController& craft, const Show& show, std::function<void()> onSeen) {
+void Finale::Begin(CraftController& craft, const Settings& settings, std::function<void()> onSeen) {
     minigame = &craft.GetMinigame();
-    if (!show.hasBegun) PlaySounds(craft, *this, show.keepsAmbient);
+    if (!settings.hasBegun) PlaySounds(craft, *this, settings.keepsAmbient);
     minigame->Panel().ApplyPreset(MainPanel::Preset::HideAll);
     minigame->Panel().ShowSettings(false);
-    if (show.object && !show.hasBegun) MultistateItemBase::SwitchToFinalScene(*show.object);
-    float seconds = show.seconds, untilSparkles = 0;
-    if (show.clip && show.object) {
-        PlayClip(*show.object, "final", show.clip);
-        seconds = std::max(seconds, show.clip->length);
-        if (show.sparklesAtEnd) untilSparkles = show.clip->length;
+    if (settings.object && !settings.hasBegun) MultistateItemBase::SwitchToFinalScene(*settings.object);
+    float seconds = settings.seconds, untilSparkles = 0;
+    if (settings.clip && settings.object) {
+        PlayClip(*settings.object, "final", settings.clip);
+        seconds = std::max(seconds, settings.clip->length);
+        if (settings.sparklesAtEnd) untilSparkles = settings.clip->length;
     }
     Engine::CallAfter(untilSparkles, *this, [this, craft = Engine::Ref(&craft)] {
         if (craft) PlaySparkles(*craft);
     });
-    StartRoutine([this, seconds, afterPraise = show.afterPraise, isAvailable = show.isCompletionAvailable,
+    StartRoutine([this, seconds, afterPraise = settings.afterPraise, isAvailable = settings.isCompletionAvailable,
                   onSeen = std::move(onSeen)]() -> Engine::Routine {
         const auto& clock = Engine::App().clock;
         double endTime = clock.Now() + seconds;

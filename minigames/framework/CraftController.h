@@ -48,7 +48,7 @@ void RewindClip(Engine::SceneObject& object);
 /// the object.
 class Finale final : public Engine::Component {
 public:
-    struct Show {
+    struct Settings {
         /// Animation of `object`; null = it stands still.
         std::shared_ptr<const Engine::Clip> clip;
         Engine::SceneObject* object = nullptr;
@@ -58,9 +58,9 @@ public:
         bool hasBegun = false;
         /// The ambient sound goes on during the finale.
         bool keepsAmbient = false;
-        /// Least duration of the finale in seconds.
+        /// Minimum duration of the finale in seconds.
         float seconds = 0;
-        /// Least time in seconds from the praise to the end of the finale. If the panel waits for a tap, the time
+        /// Minimum time in seconds from the praise to the end of the finale. If the panel waits for a tap, the time
         /// counts from that tap.
         float afterPraise = 0;
         /// While this returns false, praise and end have to wait, and the player can close the craft. Null = no
@@ -68,7 +68,7 @@ public:
         std::function<bool()> isCompletionAvailable = {};
     };
     /// Calls `onSeen` at the end of the finale.
-    void Begin(CraftController& craft, const Show& show, std::function<void()> onSeen);
+    void Begin(CraftController& craft, const Settings& settings, std::function<void()> onSeen);
     /// Plays the final sounds at once, and the chimes after a delay. See RingChimes() for `step`.
     static void PlaySounds(CraftController& craft, Engine::Component& step, bool keepsAmbient = false);
 

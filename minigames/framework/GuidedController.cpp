@@ -16,7 +16,7 @@ void GuidedController::CompleteHint() {
     if (CurrentState()) tutorial->CompleteStage(CurrentState()->StateName());
 }
 
-void GuidedController::EndHint() {
+void GuidedController::SkipHint() {
     if (CurrentState()) tutorial->SetSkipped(CurrentState()->StateName());
     CompleteHint();
 }

@@ -13,9 +13,9 @@ public:
     /// Called while the player is busy, so that the hint doesn't return yet.
     void PutOffHint() { tutorial->PutOffReminder(); }
     /// Called when the player has done what the current step is for. Its hint doesn't return.
-    void EndHint();
-    /// Allows the hints again that EndHint() has ended.
-    void RefreshHints() { tutorial->UnskipAll(); }
+    void SkipHint();
+    /// Allows all hints again for which SkipHint() was called.
+    void UnskipHints() { tutorial->UnskipAll(); }
     /// Ends the tutorial: no more hints in this run.
     void EndTutorial() { tutorial->Complete(); }
 

@@ -65,7 +65,7 @@ void QuonEnvironment::EnterMinigame(Visit newVisit) {
         if (visit->onLoaded) visit->onLoaded(nullptr);
     };
     if (visit->environmentId.empty()) return fail("Environment ID is empty!");
-    Engine::MakeUnpackerAhead(); // most crafts read the pixels of packed pictures
+    Engine::MakeDecoderAhead(); // most crafts read the pixels of packed pictures
     loads += Link(visit->minigameId).Load().WhenDone([this, visit, fail](std::shared_ptr<MinigameConfig> config) {
         if (!config) return fail("minigame config wasn't found");
         if (visit->onConfig) visit->onConfig();

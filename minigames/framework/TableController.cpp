@@ -175,7 +175,7 @@ void TableState::OnUIEvent(const MainPanelEvent& event) {
 }
 
 void FinalState::OnEntered() {
-    Object().Add<Finale>().Begin(Controller(), Controller().FinalShow(), [this] { Controller().Complete(); });
+    Object().Add<Finale>().Begin(Controller(), Controller().FinaleSettings(), [this] { Controller().Complete(); });
     Controller().ShowSpotlight(true);
 }
 
@@ -195,7 +195,7 @@ void FinalState::OnClose() {
     Panel().HideComplete();
     Controller().ShowSpotlight(false);
     Controller().sparkles->StopAndClear();
-    if (auto* object = Controller().FinalShow().object) {
+    if (auto* object = Controller().FinaleSettings().object) {
         RewindClip(*object);
         MultistateItemBase::SwitchToMain(*object);
     }

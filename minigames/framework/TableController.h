@@ -93,7 +93,7 @@ public:
     void RestoreTableConfig(std::optional<float> seconds = {});
 
     /// How the finished object is shown.
-    virtual Finale::Show FinalShow() const {
+    virtual Finale::Settings FinaleSettings() const {
         return {.clip = settings->finalAnimationClip, .object = turntable->Parent()};
     }
     std::shared_ptr<IMinigameRestorableData> CurrentWork() const override = 0;

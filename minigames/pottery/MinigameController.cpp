@@ -123,13 +123,13 @@ void MinigameController::GoOnWith(const MinigameRestorableData& begun, StateType
 
 std::shared_ptr<IMinigameRestorableData> MinigameController::CurrentWork() const { return piece->Record(); }
 
-Finale::Show MinigameController::FinalShow() const {
-    Finale::Show show = TableController::FinalShow();
-    if (!tournament) return show;
+Finale::Settings MinigameController::FinaleSettings() const {
+    Finale::Settings finale = TableController::FinaleSettings();
+    if (!tournament) return finale;
     // In a tournament the player turns the vase, so the clip doesn't play.
-    if (show.clip) show.seconds = std::exchange(show.clip, nullptr)->length;
-    show.isCompletionAvailable = [this] { return tournament->Manager().IsCompletionAvailable(); };
-    return show;
+    if (finale.clip) finale.seconds = std::exchange(finale.clip, nullptr)->length;
+    finale.isCompletionAvailable = [this] { return tournament->Manager().IsCompletionAvailable(); };
+    return finale;
 }
 
 void MinigameController::Complete() {

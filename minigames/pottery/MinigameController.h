@@ -39,7 +39,7 @@ public:
     /// Continues a piece that was begun in an earlier run, in the step `state`.
     void GoOnWith(const MinigameRestorableData& begun, StateType state);
     void Complete() override;
-    Finale::Show FinalShow() const override;
+    Finale::Settings FinaleSettings() const override;
     /// Called when the player has finished the work of the current step. Ends its tutorial hints.
     void StepCompleted();
     /// Called when the player has used a clay, a paint or an ornament. Only tournaments need it.

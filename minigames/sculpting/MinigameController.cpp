@@ -117,12 +117,12 @@ Engine::Routine MinigameController::PrepareContent(std::function<void()> onCompl
     onComplete();
 }
 
-Finale::Show MinigameController::FinalShow() const {
-    Finale::Show show = GuidedController::FinalShow();
-    if (Settings().finalAnimationClip) show.clip = Settings().finalAnimationClip;
-    show.afterPraise = show.clip ? show.clip->length + Config().additionalFinishDelayTime : 0;
-    show.keepsAmbient = true; // the ambient sound of the table that stands still
-    return show;
+Finale::Settings MinigameController::FinaleSettings() const {
+    Finale::Settings finale = GuidedController::FinaleSettings();
+    if (Settings().finalAnimationClip) finale.clip = Settings().finalAnimationClip;
+    finale.afterPraise = finale.clip ? finale.clip->length + Config().additionalFinishDelayTime : 0;
+    finale.keepsAmbient = true; // the ambient sound of the table that stands still
+    return finale;
 }
 
 void MinigameController::OnHintStarted() {

@@ -49,7 +49,7 @@ public:
     void OnMinigameReady() override;
     void OnMainPanelEvent(const MainPanelEvent& event) override;
     void Describe(Base::Fields& f) override;
-    Finale::Show FinalShow() const override;
+    Finale::Settings FinaleSettings() const override;
 
 protected:
     void OnHintStarted() override;

@@ -108,14 +108,16 @@ FixedVector2 Rotated(FixedVector2 vector, Fixed angle) {
 
 } // namespace
 
+Fixed RosePath::AngleAt(Fixed t) const { return 2 * PI * t + PI / (2 * petals); }
+
 FixedVector2 RosePath::GetPos(Fixed t) const {
-    const Fixed at = 2 * PI * t + PI / (2 * petals); // the second part lets the path start at the centre
-    return size * Cos(petals * at) * DirectionOf(at + angle);
+    const Fixed petalAngle = AngleAt(t);
+    return size * Cos(petals * petalAngle) * DirectionOf(petalAngle + angle);
 }
 
 FixedVector2 RosePath::GetDir(Fixed t) const {
-    const Fixed at = 2 * PI * t + PI / (2 * petals);
-    return size * Rotated({-petals * Sin(petals * at), Cos(petals * at)}, at + angle);
+    const Fixed petalAngle = AngleAt(t);
+    return size * Rotated({-petals * Sin(petals * petalAngle), Cos(petals * petalAngle)}, petalAngle + angle);
 }
 
 FixedVector2 LemniscatePath::GetPos(Fixed t) const {
@@ -130,7 +132,7 @@ void ComplexPath::Add(PathPart part) {
     parts.push_back(std::move(part));
 }
 
-const IPath& ComplexPath::PartAt(Fixed& at) const {
+const IPath& ComplexPath::FindPart(Fixed& at) const {
     at = Clamp(0, length, at);
     for (std::size_t i = 0; i + 1 < parts.size(); ++i) {
         const Fixed partLength = parts[i]->GetLength();
@@ -141,9 +143,9 @@ const IPath& ComplexPath::PartAt(Fixed& at) const {
     return parts.empty() ? nowhere : *parts.back();
 }
 
-FixedVector2 ComplexPath::GetPos(Fixed at) const { return PartAt(at).GetPos(at); }
+FixedVector2 ComplexPath::GetPos(Fixed at) const { return FindPart(at).GetPos(at); }
 
-FixedVector2 ComplexPath::GetDir(Fixed at) const { return PartAt(at).GetDir(at); }
+FixedVector2 ComplexPath::GetDir(Fixed at) const { return FindPart(at).GetDir(at); }
 
 LerpPath::LerpPath(const IPath& path, int count) {
     count = std::max(count, 2);
@@ -243,7 +245,7 @@ RotateSpeedLerpPath::RotateSpeedLerpPath(const IPath& path, Fixed minSpeed, Fixe
     for (std::size_t i = 1; i < points.size(); ++i)
         headings.push_back(AngleOf((points[i - 1] - points[i]).Normalized()));
 
-    Fixed pace = startSpeed;
+    Fixed pace = startSpeed; // despite its name, a time per cell
     ConvertToTimes(distances, [&](std::size_t i, Fixed) {
         Fixed turnAngle, distanceAhead;
         for (std::size_t j = i + 1; j < points.size() && distanceAhead < 1; ++j) {

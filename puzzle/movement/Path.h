@@ -133,6 +133,10 @@ public:
     FixedVector2 GetDir(Fixed t) const override;
 
 private:
+    /// Returns the angle in the curve before it is turned. The path starts at the centre, and not at the tip of a
+    /// petal.
+    Fixed AngleAt(Fixed t) const;
+
     Fixed size, petals, angle;
 };
 
@@ -178,7 +182,8 @@ public:
     FixedVector2 GetDir(Fixed at) const override;
 
 private:
-    const IPath& PartAt(Fixed& at) const;
+    /// Returns the part at the distance `at`, and replaces `at` by the distance from the start of that part.
+    const IPath& FindPart(Fixed& at) const;
 
     std::vector<PathPart> parts;
     Fixed length;

@@ -61,10 +61,10 @@ void LocationItem::SetPreview(const Engine::AssetLink<Engine::Sprite>& newPictur
     picture = newPicture;
     preview->Object().SetActive(false);
     preview->SetSprite(nullptr);
-    pictureLoaded = {};
+    pictureRequest = {};
     if (!picture) return;
     const auto load = picture.Load();
-    pictureLoaded = load.WhenDone([this, wasLoaded = load.IsDone()](std::shared_ptr<Engine::Sprite> sprite) {
+    pictureRequest = load.WhenDone([this, wasLoaded = load.IsDone()](std::shared_ptr<Engine::Sprite> sprite) {
         if (!sprite) return;
         Engine::App().The<PreviewCache>().sprites.insert(sprite);
         preview->SetSprite(std::move(sprite));

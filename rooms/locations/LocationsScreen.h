@@ -49,7 +49,7 @@ private:
     Engine::AssetLink<Engine::Sprite> picture;
     float fadeDuration = 0.1f;                            // seconds
     std::string numberLocalizeFormat = "metascreen.zone"; // key of the text before the number
-    Base::Connection pictureLoaded;
+    Base::Connection pictureRequest;
 };
 
 /// Screen with all rooms of a branch, the first one at the bottom. Cards are reused: only visible rooms have one, and

@@ -91,8 +91,9 @@ void RoomObjectEffect::Describe(Base::Fields& f) {
 void RoomObjectEffect::Enabled() {
     auto* module = Object().GetAbove<AnimationModule>();
     if (!module || (animations.empty() && animationEventName.empty())) return;
-    playing += module->OnPlayAnimation.Subscribe([this](const std::string& name, int) { AnimationStarted(name); });
-    playing += module->OnEvent.Subscribe([this](const std::string&, const std::string& event) {
+    animationEvents +=
+        module->OnPlayAnimation.Subscribe([this](const std::string& name, int) { AnimationStarted(name); });
+    animationEvents += module->OnEvent.Subscribe([this](const std::string&, const std::string& event) {
         if (!animationEventName.empty() && Base::EqualIgnoringCase(event, animationEventName)) PlayEffect();
     });
 }
@@ -125,7 +126,7 @@ void RoomObjectAnimation::Describe(Base::Fields& f) {
 void RoomObjectAnimation::Enabled() {
     auto* module = roomObject ? &roomObject->Animations() : Object().GetAbove<AnimationModule>();
     if (!module) return;
-    playing = module->OnPlayAnimation.Subscribe([this](const std::string& name, int) {
+    animationEvents = module->OnPlayAnimation.Subscribe([this](const std::string& name, int) {
         if (name == AnimationModule::DisappearAnimation || name == AnimationModule::DisappearSwitchAnimation)
             Disappear();
         else if (name == AnimationModule::AppearAnimation)
@@ -153,7 +154,7 @@ void RoomObjectSlotEffect::Started() {
     auto* slot = roomObjectSlot ? roomObjectSlot.Get() : Object().GetAbove<RoomObjectSlot>();
     if (!slot || !slotAnimation) return;
     connections += slot->ActiveObjectChanged.Subscribe([this](auto&, const RoomObject& object, auto&&...) {
-        playing = object.Animations().OnPlayAnimation.Subscribe([this](const std::string& name, int) {
+        animationEvents = object.Animations().OnPlayAnimation.Subscribe([this](const std::string& name, int) {
             if (name == AnimationModule::IdleAnimation) slotAnimation->Play(clip);
         });
     });

@@ -65,7 +65,7 @@ public:
 
 protected:
     void Enabled() override;
-    void Disabled() override { playing.Clear(); }
+    void Disabled() override { animationEvents.Clear(); }
 
 private:
     void AnimationStarted(const std::string& name);
@@ -76,7 +76,7 @@ private:
     bool stopWhenDisappear = false;
     /// Removes old particles when an animation starts the effect. Other animations then don't stop the effect.
     bool stopImmediatelyBeforePlay = false;
-    Base::Connections playing;
+    Base::Connections animationEvents;
 };
 
 /// Fire of a room object. It is also lit when the object has come out of a box, and put out when the player has dragged
@@ -95,7 +95,7 @@ public:
 
 protected:
     void Enabled() override;
-    void Disabled() override { playing.Disconnect(); }
+    void Disabled() override { animationEvents.Disconnect(); }
 
 private:
     void PlayAnimation(const std::string& clip);
@@ -105,7 +105,7 @@ private:
     std::string appearClip, disappearClip, instantDisappearClip; // names of clips
     bool delayBeforeAppear = false;                              // plays instantDisappearClip, and waits `delayTime`
     float delayTime = 0;                                         // seconds
-    Base::Connection playing;
+    Base::Connection animationEvents;
 };
 
 /// Plays a clip when a new object in a slot begins to idle: curtains open, a cat lies down.
@@ -120,7 +120,7 @@ private:
     Engine::Ref<RoomObjectSlot> roomObjectSlot; // null: the nearest one above
     Engine::Ref<Engine::ClipPlayer> slotAnimation;
     std::string clip;
-    Base::Connection playing; // to the latest object of the slot
+    Base::Connection animationEvents; // to the latest object of the slot
 };
 
 } // namespace Dodi

@@ -48,6 +48,8 @@ bool RoomManager::Initialize(RoomType roomType, const Room::OpenedSlots& openedS
 
     Room& room = Engine::Copy(*roomTemplate, &Object());
     room.Initialize(*host, openedSlots);
+    currentRoom = &room;
+    roomCompleted = host->IsRoomCompleted();
     Listen(room);
     room.PlayDesignMusic();
 
@@ -87,8 +89,6 @@ Room& RoomManager::RequiredRoom() const {
 }
 
 void RoomManager::Listen(Room& room) {
-    currentRoom = &room;
-    roomCompleted = host->IsRoomCompleted();
     roomConnections +=
         room.AppearSequenceStarted.Subscribe([this](auto&&...) { DisableRoomClickableComponents(AppearSequence); });
     roomConnections += room.AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { ObjectHasAppeared(slot); });

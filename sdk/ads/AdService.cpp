@@ -101,9 +101,9 @@ void AdUnit::Expire() {
 void AdUnit::OnShowEvent(IAdNetwork::ShowEvent event, const IAdNetwork::Failure& failure) {
     using enum IAdNetwork::ShowEvent;
     const int delay = MillisecondsSince(responseTime);
+    // A watched video counts as closed already now: the player may quit the game during its last frames.
     if (event == Rewarded && Module == AdModule::RewardedVideo && !std::exchange(isWatched, true))
-        Service.EventRaised.Raise(
-            *this, {.kind = Event::Hidden, .result = Success}); // the player may quit during the last frames
+        Service.EventRaised.Raise(*this, {.kind = Event::Hidden, .result = Success});
     if (event == Clicked) Service.EventRaised.Raise(*this, {Event::Clicked});
     if (event == Displayed) Service.EventRaised.Raise(*this, {.kind = Event::Shown, .delay = delay});
     if (event != DisplayFailed && event != Hidden) return;
@@ -158,9 +158,9 @@ IAdNetwork::BannerStyle AdService::BannerStyle() const {
              {"should_stop_auto_refresh_on_ad_expand", text(Settings.ShouldStopAutoRefreshOnAdExpand)}}};
 }
 
-void AdService::SetUserConsent(bool isAvailable) {
-    hasConsent = isAvailable;
-    Network->SetConsent(isAvailable);
+void AdService::SetUserConsent(bool isConsentAvailable) {
+    hasConsent = isConsentAvailable;
+    Network->SetConsent(isConsentAvailable);
 }
 
 AdUnit* AdService::Unit(AdModule module) {

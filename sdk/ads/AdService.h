@@ -149,7 +149,7 @@ public:
     /// Returns null if the service has no ads of this kind.
     AdUnit* Unit(AdModule module);
 
-    void SetUserConsent(bool isAvailable) override;
+    void SetUserConsent(bool isConsentAvailable) override;
     void Initialize() override;
 
 private:

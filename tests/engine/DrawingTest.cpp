@@ -324,5 +324,5 @@ TEST(Screens, ReportChanges) {
     app.screen.SetDownScale(1.25f); // draws fewer pixels
     EXPECT_EQ(app.screen.Size(), Base::Vector2(640, 480));
     EXPECT_EQ(app.screen.SafeArea(), Base::Rect(0, 40, 640, 400));
-    EXPECT_EQ(app.screen.OnDisplay(), Base::Vector2(800, 600));
+    EXPECT_EQ(app.screen.DisplaySize(), Base::Vector2(800, 600));
 }

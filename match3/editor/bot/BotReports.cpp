@@ -87,7 +87,7 @@ void BotSummary::Process(const BotAttemptResult& result) {
 int BotSummary::WinsInPercent() const { return 100 * wins / std::max(attempts, 1); }
 int BotSummary::CloseWinsInPercent() const { return 100 * closeWins / std::max(wins, 1); }
 
-int BotSummary::Choices() const {
+int BotSummary::MedianChoices() const {
     if (choices.empty()) return 0;
     auto sorted = choices;
     const auto middle = sorted.begin() + std::ssize(sorted) / 2;
@@ -95,7 +95,7 @@ int BotSummary::Choices() const {
     return *middle;
 }
 
-std::vector<std::string> BotSummary::Gaps() const {
+std::vector<std::string> BotSummary::OftenEmptyCells() const {
     std::vector<std::string> cells;
     for (auto& [cell, turns] : gaps)
         if (5 * turns >= 2 * std::ssize(choices)) cells.push_back(Base::Format("{0} {1}", cell.first, cell.second));
@@ -110,8 +110,8 @@ std::string BotSummary::ToText() const {
     if (wins > 0)
         text += Base::Format(", {0}% of them with the last 3 moves, {1} moves left on average", CloseWinsInPercent(),
                              average(movesLeft, wins));
-    text += Base::Format("; median of {0} possible moves", Choices());
-    if (const auto cells = Gaps(); !cells.empty()) text += "; often empty cells: " + Base::Join(cells, ", ");
+    text += Base::Format("; median of {0} possible moves", MedianChoices());
+    if (const auto cells = OftenEmptyCells(); !cells.empty()) text += "; often empty cells: " + Base::Join(cells, ", ");
     if (unfinished > 0) text += Base::Format("; {0} attempts did not end", unfinished);
     const char* separator = "; missing goals per loss: ";
     for (auto& goal : missing)

@@ -19,7 +19,8 @@ struct BotAttemptResult {
     int LevelIndex = 0; // in its chain, from 1
     std::string Level = "none";
     int Attempt = 1;
-    bool Win = false, HasEnded = true; // false: the bot has given up
+    bool Win = false;
+    bool HasEnded = true; // false: the bot has given up
     int MovesLeft = 0;
     std::vector<Goal> Status;
 
@@ -66,9 +67,9 @@ public:
     /// Percentage of the wins that needed one of the last three moves.
     int CloseWinsInPercent() const;
     /// Median of the number of possible moves.
-    int Choices() const;
+    int MedianChoices() const;
     /// Cells that were empty in at least two of five turns, because no pieces get there.
-    std::vector<std::string> Gaps() const;
+    std::vector<std::string> OftenEmptyCells() const;
     /// Returns a text such as "test/0015.bytes: won 12 of 20 (60%), 33% of them with the last 3 moves, 2.6 moves
     /// left on average; median of 17 possible moves; missing goals per loss: 7.1 CellObject:Chip".
     std::string ToText() const;

@@ -69,8 +69,8 @@ private:
     Engine::Ref<Engine::SceneObject> pauseButton, continueButton;
 };
 
-/// Returns the next level of the chain or, after the last one, the first level of the next chain. Goes on to deleted
-/// levels only from another one. Empty if there is none.
+/// Returns the next level of the chain or, after the last one, the first level of the next chain. Skips the chain of
+/// deleted levels, unless `uid` is one of them. Empty if there is no next level.
 std::string LevelAfter(const LevelRepository& levels, const std::string& uid) {
     bool isPassed = false;
     for (auto& chain : levels.Chains()) {

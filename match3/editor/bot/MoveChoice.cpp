@@ -120,6 +120,7 @@ int CountGoals(const Board& board, const MatchHint& move) {
 } // namespace
 
 const Offsets2D& GetPattern(BoosterDamagePatternType type) {
+    // In the order of BoosterDamagePatternType.
     static const std::array patterns{Offsets2D(),
                                      Cross(0, -1),
                                      Cross(-1, 0),

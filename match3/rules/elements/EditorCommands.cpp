@@ -18,8 +18,9 @@ Cell* FindCell(Game& game, CellPosition position) {
     return cell;
 }
 
+/// Logs why there is no editor tool, and returns one with an invalid id.
 template <class... Arguments>
-FeatureControl Warn(std::string_view pattern, const Arguments&... arguments) {
+FeatureControl NoControl(std::string_view pattern, const Arguments&... arguments) {
     Debug::Warning([&] { return "EditorCheat. " + Base::Format(pattern, arguments...); });
     return {};
 }
@@ -29,12 +30,12 @@ FeatureControl FindControl(Game& game, const FeatureControlId& target) {
     const std::string name = target.FeatureId.ToString();
     const auto features = game.Rules().AllFeatures();
     const auto feature = std::ranges::find(features, target.FeatureId, &Feature::Id);
-    if (feature == features.end()) return Warn("Failed to find feature '{0}'", name);
+    if (feature == features.end()) return NoControl("Failed to find feature '{0}'", name);
     const auto* controller = (*feature)->QueryEditorController<IFeatureEditorController>();
-    if (!controller) return Warn("Feature '{0}' is not controllable", name);
+    if (!controller) return NoControl("Feature '{0}' is not controllable", name);
     for (auto& control : controller->GetEditorControls(game))
         if (control.Id == target) return control;
-    return Warn("Failed to find control #{0} in '{1}'", target.ControlId, name);
+    return NoControl("Failed to find control #{0} in '{1}'", target.ControlId, name);
 }
 
 } // namespace

@@ -13,20 +13,20 @@ void ProjectileCellObjectComponentData::Serialize(OrderedSerializer::IOrderedSer
 
 IProjectileCellObjectComponent::IProjectileCellObjectComponent(const Origin& origin)
     : CellObjectComponent(origin), lifetime(std::max(Data().Lifetime, DeltaTime(1))),
-      left(lifetime), damage{Data().DamageDelay, Data().DamageSpeed, Data().StartPosition},
+      remainingTime(lifetime), damage{Data().DamageDelay, Data().DamageSpeed, Data().StartPosition},
       offset{Data().OffsetDelay, Data().OffsetSpeed, Data().StartPosition}, shake{Data().ShakeDelay, Data().ShakeSpeed,
                                                                                   Data().StartPosition} {}
 
 void IProjectileCellObjectComponent::Tick(DeltaTime dt) {
     if (!isEnabled) return;
-    if (left <= DeltaTime::Zero) return Rest();
-    dt = std::min(dt, left);
-    left -= dt;
+    if (remainingTime <= DeltaTime::Zero) return Rest();
+    dt = std::min(dt, remainingTime);
+    remainingTime -= dt;
 
     float speedFactor = 1;
     if (speedCurve) {
         const float remainingFraction =
-            static_cast<float>(left.Milliseconds()) / static_cast<float>(lifetime.Milliseconds());
+            static_cast<float>(remainingTime.Milliseconds()) / static_cast<float>(lifetime.Milliseconds());
         speedFactor = Fixed(speedCurve.At(Fixed(1 - remainingFraction).ToFloat())).ToFloat();
     }
     damage.Tick(dt, speedFactor, [this] {
@@ -38,7 +38,7 @@ void IProjectileCellObjectComponent::Tick(DeltaTime dt) {
 
     if (auto* move = Owner() ? Owner()->GetComponent<IMoveCellObjectComponent>() : nullptr)
         move->SetOffset(ToFixedVector(Data().Direction) * offset.Progress());
-    if (left == DeltaTime::Zero) Timeout.Raise();
+    if (remainingTime == DeltaTime::Zero) Timeout.Raise();
 }
 
 void IProjectileCellObjectComponent::Trace::Tick(DeltaTime dt, float speedFactor, const std::function<void()>& onCell) {
@@ -70,7 +70,7 @@ void IProjectileCellObjectComponent::HoldDamagedCell() {
 }
 
 void IProjectileCellObjectComponent::AddState(StateDigest& digest) const {
-    digest.Add(left.Milliseconds());
+    digest.Add(remainingTime.Milliseconds());
     for (const Trace* trace : {&damage, &offset, &shake}) digest.Add((trace->Progress() - trace->Start).GetRaw());
 }
 

@@ -59,7 +59,7 @@ private:
     void HoldDamagedCell();
 
     const DeltaTime lifetime; // at least 1 ms, else Timeout would never be raised
-    DeltaTime left;           // of the lifetime
+    DeltaTime remainingTime;  // until Timeout
     Trace damage, offset, shake;
     bool isEnabled = true;
     Base::Curve speedCurve;

@@ -202,7 +202,7 @@ using SlotMachineData = SlotMachineCellObjectData;
 
 /// Returns the id of the first preset for prizes. If the level has none, adds an empty one, which the designer has to
 /// fill.
-std::string PresetForPrizes(Game& game) {
+std::string GetOrAddPrizePreset(Game& game) {
     auto& configuration = *game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>();
     for (auto& preset : configuration.Presets())
         if (preset.get() != &configuration.DefaultPreset()) return preset->Id;
@@ -220,13 +220,13 @@ public:
     SlotMachineTool(Game& game, const EntityTypeId& kind, std::shared_ptr<SlotMachineData> newMachine)
         : GeneralMasterCellObjectFeatureControl(
               kind, slaveKind, newMachine, "Слот Машина",
-              [&game](auto&) { return std::make_shared<SlotMachineData>(PresetForPrizes(game)); },
+              [&game](auto&) { return std::make_shared<SlotMachineData>(GetOrAddPrizePreset(game)); },
               [](auto&) { return nullptr; }),
           game(game), newMachine(std::move(newMachine)) {}
 
     /// Chooses the preset only now, so that none is added to levels without machines.
     bool Increment(Cell& cell) override {
-        newMachine->PresetId = PresetForPrizes(game);
+        newMachine->PresetId = GetOrAddPrizePreset(game);
         return GeneralMasterCellObjectFeatureControl::Increment(cell);
     }
 

@@ -27,7 +27,7 @@ void FilledBoxView::OnInit() {
         if (auto* piece = content[i]->GetBelow<IMeshAnimator>(Engine::Inactive::Too)) piece->CleanState();
     }
     const auto* health = Observer().GetComponent<IHealthCellObjectComponent>();
-    events += health->DamageApplied.Subscribe([this](const auto& hit, auto&) { ShowContent(hit.Health()); });
+    events += health->DamageApplied.Subscribe([this](const auto& hit, auto&) { RemoveLostPieces(hit.Health()); });
 }
 
 int FilledBoxView::GradeNumber(int ofHealth) const {
@@ -35,14 +35,14 @@ int FilledBoxView::GradeNumber(int ofHealth) const {
     return ofHealth > Box().GoalYield() ? 3 : 2;
 }
 
-void FilledBoxView::TakeCover() {
+void FilledBoxView::RemoveCover() {
     if (cover) cover->SetActive(false);
 }
 
-void FilledBoxView::DamageApplyFinished() { TakeCover(); }
+void FilledBoxView::DamageApplyFinished() { RemoveCover(); }
 
-void FilledBoxView::ShowContent(int health) {
-    if (!coverStaysForHit) TakeCover();
+void FilledBoxView::RemoveLostPieces(int health) {
+    if (!coverStaysForHit) RemoveCover();
     for (auto i = static_cast<std::size_t>(std::max(health, 0)); i < content.size(); ++i)
         if (content[i]->IsActive() && std::ranges::find(leaving, i) == leaving.end()) TakeOut(i);
 }

@@ -30,8 +30,8 @@ protected:
 
 private:
     const IFilledBox& Box() const;
-    void TakeCover();
-    void ShowContent(int health);
+    void RemoveCover();
+    void RemoveLostPieces(int health);
     void TakeOut(std::size_t index);
     const Engine::SceneObject* LastPiece() const;
 

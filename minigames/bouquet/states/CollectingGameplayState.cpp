@@ -183,7 +183,7 @@ void CollectingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     case Type::ButtonApply_Click: isApplyPressed = true; break;
     case Type::ButtonSkip_Click:
         isSkipped = true;
-        Controller().EndHint();
+        Controller().SkipHint();
         Panel().ApplyPreset(MainPanel::Preset::HideAll);
         AddFlowers(GetMostRareFlowerInBouquet());
         break;

@@ -98,13 +98,13 @@ std::uint8_t ToByte(float value) { return std::uint8_t(std::clamp(value, 0.0f, 2
 
 } // namespace
 
-std::vector<std::uint8_t> Compress(const Planes& rgb, int width, int height) {
+std::vector<std::uint8_t> Compress(const Planes& bgr, int width, int height) {
     Waves waves(width, height);
-    for (std::size_t i = 0; i < rgb[0].size(); ++i) {
-        const float a = rgb[0][i], b = rgb[1][i], c = rgb[2][i];
-        waves.planes[2][i] = 0.114f * a + 0.587f * b + 0.299f * c;
-        waves.planes[1][i] = 0.85f * (0.5f * a - 0.3313f * b - 0.1687f * c + 128);
-        waves.planes[0][i] = 0.85f * (0.5f * c - 0.4187f * b - 0.0813f * a + 128);
+    for (std::size_t i = 0; i < bgr[0].size(); ++i) {
+        const float blue = bgr[0][i], green = bgr[1][i], red = bgr[2][i];
+        waves.planes[2][i] = 0.114f * blue + 0.587f * green + 0.299f * red;
+        waves.planes[1][i] = 0.85f * (0.5f * blue - 0.3313f * green - 0.1687f * red + 128);
+        waves.planes[0][i] = 0.85f * (0.5f * red - 0.4187f * green - 0.0813f * blue + 128);
     }
     for (int channel = 0; channel < 3; ++channel)
         for (int level = 0; level < Levels; ++level) {
@@ -116,7 +116,7 @@ std::vector<std::uint8_t> Compress(const Planes& rgb, int width, int height) {
                 wave = isSmall ? 0 : rounded / (chromaFactor * float(Dividers[level]));
             });
         }
-    DataWorking::DataWriter codes(rgb[0].size() * 3), largeValues;
+    DataWorking::DataWriter codes(bgr[0].size() * 3), largeValues;
     ForAllInOrder(waves, [&](float wave) {
         const int rounded = int(std::nearbyint(wave));
         const bool fits = std::abs(rounded) <= Zero;
@@ -141,15 +141,15 @@ Planes Decompress(const std::vector<std::uint8_t>& compressed, int width, int he
             ForDetails(waves, channel, width >> level, height >> level, [=](float& wave) { wave *= divider; });
             TransformRegion(waves, channel, width >> level, height >> level, true);
         }
-    Planes rgb;
+    Planes bgr;
     for (std::size_t i = 0; i < waves.planes[0].size(); ++i) {
         const float y = waves.planes[2][i], cb = waves.planes[1][i] / 0.85f - 128,
                     cr = waves.planes[0][i] / 0.85f - 128;
-        rgb[0].push_back(ToByte(y + 1.772f * cb));
-        rgb[1].push_back(ToByte(y - 0.34414f * cb - 0.71414f * cr));
-        rgb[2].push_back(ToByte(y + 1.402f * cr));
+        bgr[0].push_back(ToByte(y + 1.772f * cb));
+        bgr[1].push_back(ToByte(y - 0.34414f * cb - 0.71414f * cr));
+        bgr[2].push_back(ToByte(y + 1.402f * cr));
     }
-    return rgb;
+    return bgr;
 }
 
 /// Returns the texture itself, or a copy with pixels if it is a render target.

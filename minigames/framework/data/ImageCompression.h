@@ -44,9 +44,9 @@ private:
     std::vector<std::uint8_t> packedData, packedAlphaData;
 };
 
-/// Compresses three colour planes with a small loss: wavelets of six sizes with rounded values replace the pixels.
-/// Width and height must be multiples of 64.
-std::vector<std::uint8_t> Compress(const Planes& rgb, int width, int height);
+/// Compresses the planes of blue, green and red with a small loss: wavelets of six sizes with rounded values replace
+/// the pixels. Width and height must be multiples of 64.
+std::vector<std::uint8_t> Compress(const Planes& bgr, int width, int height);
 /// Throws std::out_of_range if the data end too soon.
 Planes Decompress(const std::vector<std::uint8_t>& compressed, int width, int height);
 

@@ -57,7 +57,7 @@ TextureContentBounds TextureContentBounds::FindDrawnRect(const std::shared_ptr<E
 }
 
 FinalRenderedResult::RenderedSprite
-FinalRenderedResult::RenderedSprite::Taken(const std::shared_ptr<Engine::Texture>& target) {
+FinalRenderedResult::RenderedSprite::CutFromTarget(const std::shared_ptr<Engine::Texture>& target) {
     const auto bounds = TextureContentBounds::FindDrawnRect(target).OrWhole(*target);
     const Vector2 corner(float(bounds.MinX), float(bounds.MinY)), size(float(bounds.Width()), float(bounds.Height()));
     Engine::GraphicsDevice& device = *Engine::App().drawing.Device();

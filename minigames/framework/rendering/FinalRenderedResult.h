@@ -54,7 +54,7 @@ struct FinalRenderedResult {
         /// Cuts off the empty edges of a picture.
         static RenderedSprite Cut(const Engine::Texture& texture);
         /// Reads what was drawn into a render target, without its empty edges.
-        static RenderedSprite Taken(const std::shared_ptr<Engine::Texture>& target);
+        static RenderedSprite CutFromTarget(const std::shared_ptr<Engine::Texture>& target);
         /// Takes over an image with its edges.
         static RenderedSprite Whole(std::shared_ptr<Engine::Texture> image);
     };

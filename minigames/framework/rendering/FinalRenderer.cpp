@@ -301,7 +301,7 @@ FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, Engin
         Render(camera, resultImageSize * float(resultRenderScale), shadows, drawing.forAllShaders, light);
     const bool isCut = kind == Kind::CutByMask;
     result.Subject = isCut ? FinalRenderedResult::RenderedSprite::Whole(Engine::App().drawing.Device()->Read(*subject))
-                           : FinalRenderedResult::RenderedSprite::Taken(subject);
+                           : FinalRenderedResult::RenderedSprite::CutFromTarget(subject);
     Correct(*result.Subject->Image, gammaCorrectionSettings);
     for (int i = 0; i < contourCorrection; ++i) CorrectContour(*result.Subject->Image);
     if (isCut) return Masked(result.Subject->Image);
@@ -310,7 +310,7 @@ FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, Engin
         Correct(*prepared, shadowGammaCorrectionSettings);
         result.Shadow = FinalRenderedResult::RenderedSprite::Cut(*prepared);
     } else {
-        result.Shadow = FinalRenderedResult::RenderedSprite::Taken(TakeShadow(object, camera, walls));
+        result.Shadow = FinalRenderedResult::RenderedSprite::CutFromTarget(TakeShadow(object, camera, walls));
         Correct(*result.Shadow->Image, shadowGammaCorrectionSettings);
     }
     return result;

@@ -19,7 +19,7 @@ void DigItMaterialState::OnClose() {
 }
 
 void MaterialChoosingGameplayState::OnEntered() {
-    Controller().RefreshHints();
+    Controller().UnskipHints();
     Offer(Controller().Environment().sculptureMaterials);
 }
 
@@ -52,7 +52,7 @@ float MaterialChoosingGameplayState::AnimateIn(int next) {
 }
 
 void PaintingGameplayState::OnEntered() {
-    Controller().RefreshHints();
+    Controller().UnskipHints();
     const MinigameEnvironment& environment = Controller().Environment();
     Controller().Choices.Paint = -1; // each visit starts without paint
     Controller().SetMaterial(Controller().Choices.Material);

@@ -163,7 +163,7 @@ TEST_F(TropicalQuest, EliminatedPlayersStandOnLoosePlaces) {
     const std::set<float> fixedPlaces{-160, -96, -32, 32}; // x of the fixed places in the row behind
     for (std::size_t i = 0; i < 4; ++i) EXPECT_TRUE(fixedPlaces.contains(places[i].x - island.Middle().x)) << i;
     EXPECT_FLOAT_EQ(places[4].x - island.Middle().x, -139);
-    EXPECT_EQ(island.PlacesFor(island.Room(), 5).size(), std::size_t(island.Room()))
+    EXPECT_EQ(island.PlacesFor(island.OpponentPlaceCount(), 5).size(), std::size_t(island.OpponentPlaceCount()))
         << "a full island must have room for all, also if more drop out than there are loose places";
 }
 

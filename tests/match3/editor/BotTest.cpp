@@ -81,7 +81,7 @@ TEST(Bot, FindsNoPermanentlyEmptyCellsInTheGame) {
         BotSummary summary;
         for (std::uint32_t seed = 1; seed <= Attempts; ++seed)
             summary.Process(PlayAttempt(GameLevelRules(), level, seed, {.Hand = BotHand::Casual}));
-        return summary.Gaps();
+        return summary.OftenEmptyCells();
     };
     EXPECT_THAT(play(ReadLevelText("_ = chip, wall down\nmoves 15\ngoal 99 red\ncolors red green blue\nboard\n"
                                    "******\n......\n__....\n......\n......\n")),
