@@ -64,9 +64,9 @@ public:
         position = limit;
         limit = outer;
     }
-    /// True if, since the last call, a section was longer than the rest of the outer one. This means that the data was
-    /// cut off.
-    bool WasCut() { return std::exchange(isCut, false); }
+    /// Returns and clears a flag that means that the data was cut off: a section was longer than the rest of the outer
+    /// one.
+    bool TakeCutFlag() { return std::exchange(isCut, false); }
 
     /// Returns the number of bytes left in the innermost open section.
     std::size_t Remaining() const { return limit - position; }

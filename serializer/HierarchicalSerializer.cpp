@@ -110,7 +110,7 @@ void HierarchicalDeserializer<Reader>::AddReference(IDataStruct*, Field field) {
     }
     version = outerVersion;
     --depth;
-    if (reader.WasCut() || reader.Remaining() > 0) {
+    if (reader.TakeCutFlag() || reader.Remaining() > 0) {
         Report("Failed to deserialize object section. Skip it");
         AddSkippedClasses();
     }

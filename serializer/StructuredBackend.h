@@ -83,7 +83,7 @@ public:
         return std::exchange(remaining, inner);
     }
     void EndSection(std::span<const Record> outer) { remaining = outer; }
-    static bool WasCut() { return false; }
+    static bool TakeCutFlag() { return false; }
 
     std::size_t Remaining() const { return remaining.size(); }
 

@@ -14,7 +14,7 @@ public:
     /// `data` has the amounts of a new player.
     Currencies(Consumables& consumables, const BaseDataConfig& data) : consumables(consumables), data(data) {}
 
-    Base::Signal<CurrencyType, int> CurrencyChanged;
+    Base::Signal<CurrencyType, int /*balance*/> CurrencyChanged;
 
     int GetSoftCurrency() const;
     int GetHardCurrency() const;

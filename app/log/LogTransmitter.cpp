@@ -17,7 +17,8 @@ namespace Files = Engine::Files;
 
 namespace {
 
-constexpr std::size_t BufferSize = 16384, KeptFiles = 4;
+constexpr std::size_t BufferSize = 16384; // bytes
+constexpr std::size_t KeptFiles = 4;
 
 const char* NameOf(LogKind kind) {
     switch (kind) {
@@ -70,7 +71,7 @@ std::string LogTransmitter::LoadLog(const std::string& logFileName) {
 }
 
 void LogTransmitter::RemoveOldLogFiles() {
-    const auto names = GetAllLogNames(); // sorted by time, which is a part of their names
+    const auto names = GetAllLogNames(); // the newest first
     for (std::size_t i = KeptFiles; i < names.size(); ++i) Files::Delete(GetDirectoryPath() + "/" + names[i]);
 }
 

@@ -156,7 +156,7 @@ std::optional<TimeSpan> AdvertisementManager::TryGetAdsCooldownTimeLeft(const st
     const auto* rule = placement ? placement->Rule(PlacementFrequencyType::PerTime) : nullptr;
     if (!rule) return {};
     const auto last = Data().LastTimeWatchedAd.find(placementId);
-    if (last == Data().LastTimeWatchedAd.end())
+    if (last == Data().LastTimeWatchedAd.end()) // no ad yet: a pause that ended long ago
         return Base::DateTime::Never + TimeSpan::FromSeconds(rule->count) - game.now();
     if (CorrectSavedTime(last->second, game.now())) Save();
     return last->second + TimeSpan::FromSeconds(rule->count) - game.now();

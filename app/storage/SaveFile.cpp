@@ -30,7 +30,7 @@ std::string SaveFile::Read(const std::string& filePath) const {
     // Developers may change theirs by hand, if it can still be read.
     const bool isUnprotected = Environment::Settings().environmentType == EnvironmentType::Dev;
     const bool isIntact = (isUnprotected && Engine::Json::Parse(envelope.Data())) || envelope.IsValid(keyString);
-    return isIntact || envelope.WasValid(keyString) ? envelope.Data() : "";
+    return isIntact || envelope.IsValidWithOldKey(keyString) ? envelope.Data() : "";
 }
 
 std::string SaveFile::Load(const std::function<bool(const std::string&)>& isUsable) {

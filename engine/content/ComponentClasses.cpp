@@ -30,14 +30,13 @@ const ComponentClass* ComponentClasses::FindFor(const ReferenceType& type) const
     const auto fits = [&](const ComponentClass* candidate) {
         if (!candidate || !candidate->make) return false;
         const auto sample = Scenes::MakeTemplate("Sample");
-        if (!type.CanReferTo(sample->Add(*candidate))) return false;
-        cached->second = candidate;
-        return true;
+        return type.CanReferTo(sample->Add(*candidate));
     };
-    if (isNew && !fits(type.TargetClass()))
-        for (auto& entry : inOrder)
-            if (fits(entry.first)) break;
-    return cached->second;
+    if (!isNew) return cached->second;
+    if (fits(type.TargetClass())) return cached->second = type.TargetClass();
+    for (auto& entry : inOrder)
+        if (fits(entry.first)) return cached->second = entry.first;
+    return nullptr;
 }
 
 } // namespace Engine

@@ -112,15 +112,15 @@ void Routines::Run(RoutineWait::Step step) {
 }
 
 bool Seconds::Begin(const Clock& clock) {
-    until += clock.Now();
+    endTime = clock.Now() + seconds;
     return false;
 }
-bool Seconds::IsOver(const Clock& clock) { return clock.Now() >= until; }
+bool Seconds::IsOver(const Clock& clock) { return clock.Now() >= endTime; }
 
 bool RealSeconds::Begin(const Clock& clock) {
-    until += clock.UnscaledNow();
+    endTime = clock.UnscaledNow() + seconds;
     return false;
 }
-bool RealSeconds::IsOver(const Clock& clock) { return clock.UnscaledNow() >= until; }
+bool RealSeconds::IsOver(const Clock& clock) { return clock.UnscaledNow() >= endTime; }
 
 } // namespace Engine

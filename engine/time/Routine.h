@@ -151,23 +151,25 @@ public:
 /// Waits in scaled time; 0 = until the next frame.
 class Seconds final : public RoutineWait {
 public:
-    explicit Seconds(double seconds) : until(seconds) {}
+    explicit Seconds(double seconds) : seconds(seconds) {}
     bool Begin(const Clock& clock) override;
     bool IsOver(const Clock& clock) override;
 
 private:
-    double until;
+    double seconds;
+    double endTime = 0;
 };
 
 /// Waits in unscaled time, which goes on while the game is frozen; 0 = until the next frame.
 class RealSeconds final : public RoutineWait {
 public:
-    explicit RealSeconds(double seconds) : until(seconds) {}
+    explicit RealSeconds(double seconds) : seconds(seconds) {}
     bool Begin(const Clock& clock) override;
     bool IsOver(const Clock& clock) override;
 
 private:
-    double until;
+    double seconds;
+    double endTime = 0;
 };
 
 /// Waits until this frame's layout and drawing are done.

@@ -139,16 +139,14 @@ void GoldenPass::AddToLivesWindow(Engine::SceneObject& place) {
 /// Players who buy the pass here, or have just bought it in the shop, continue the level at once.
 void GoldenPass::AddToOutOfMovesWindow(Engine::SceneObject& place) {
     if (std::exchange(owesMoves, false)) {
-        Engine::CallAfter(0, game.ui, lifetime.Guard([this] {
-            game.match3.GoOnWith({.Price = 0, .StepsNumber = FreeMoves(), .Boosters = {}});
-        }));
+        Engine::CallAfter(0, game.ui, lifetime.Guard([this] { GoOnWithMoves(FreeMoves()); }));
         return;
     }
     const auto original = App().content.Load<BattlePassActivatePremiumItem>(config.Data.OutOfMovesBuyPremiumPrefab);
     if (!IsForSale() || !original) return;
     const int moves = FreeMoves();
     const bool isBank = game.levelKinds.Current().type == Puzzle::Match3::LevelType::Bank;
-    const auto bought = [this, moves] { game.match3.GoOnWith({.Price = 0, .StepsNumber = moves, .Boosters = {}}); };
+    const auto bought = [this, moves] { GoOnWithMoves(moves); };
     SetUp(Engine::Copy(*original, &place),
           {.fromScreen = isBank ? "Match3OutOfMovesRobberyWindow" : "Match3OutOfMovesWindow",
            .text = FreeMovesText(),
@@ -164,6 +162,10 @@ int GoldenPass::FreeMoves() const {
 
 std::string GoldenPass::FreeMovesText() const {
     return Base::Format(Engine::Translate("battlepass.out_of_moves_item.free_moves.additional"), FreeMoves());
+}
+
+void GoldenPass::GoOnWithMoves(int moves) const {
+    game.match3.GoOnWith({.Price = 0, .StepsNumber = moves, .Boosters = {}});
 }
 
 /// During a level, a purchase in the shop also brings extra moves, as soon as none is left.

@@ -74,6 +74,8 @@ private:
     /// Extra moves for players who buy the pass when none is left.
     int FreeMoves() const;
     std::string FreeMovesText() const;
+    /// Continues a level in which no move was left.
+    void GoOnWithMoves(int moves) const;
 
     MainManager& game;
     BattlePassFeatureController& feature;

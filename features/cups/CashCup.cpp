@@ -89,13 +89,13 @@ bool CashCupFeatureController::StartCup() {
     StartEvent(0);
     save.LastPresentedPlayerRating = Leaderboard() ? Leaderboard()->GetPlayer() : LeaderboardPlayerResultInfo();
     MarkForSaving();
-    Tell("score", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}});
+    SendAnalytics("score", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}});
     return true;
 }
 
 void CashCupFeatureController::LevelPlayed(bool isWin, int points) {
     hasWonLevel = isWin;
-    screens->AwaitPoints(0);
+    screens->SetNewPoints(0);
     if (State() == CupState::Completed) return;
     if (State() != CupState::InProgress) {
         if (!isWin || !StartCup()) return;
@@ -104,8 +104,9 @@ void CashCupFeatureController::LevelPlayed(bool isWin, int points) {
         placeBeforeLevel = PlayerPlace();
         AddPoints(points);
         CorrectPlaces(false);
-        Tell("score",
-             {{"score", points}, {"position", PlayerPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
+        SendAnalytics(
+            "score",
+            {{"score", points}, {"position", PlayerPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
     }
     LetOthersPlay(isWin, points);
 }
@@ -140,7 +141,7 @@ void CashCupFeatureController::EnterMeta(GameState from) {
 void CashCupFeatureController::MarkInvited() {
     save.StartWindowShown = true;
     MarkForSaving();
-    Tell("start", {});
+    SendAnalytics("start", {});
 }
 
 void CashCupFeatureController::BeforeStartReward() {
@@ -197,7 +198,7 @@ int CashCupFeatureController::GetPriority() const {
 void CashCupFeatureController::CheckExtraStep(Engine::Completion<> next) {
     if (!HasExtraStep()) return next();
     hasWonLevel = false;
-    ShowLeaderboardWindow(next, screens->AwaitedPoints()); // the points also fly to the button, at home
+    ShowLeaderboardWindow(next, screens->NewPoints()); // the points also fly to the button, at home
 }
 
 void CashCupFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
@@ -213,7 +214,8 @@ std::shared_ptr<Engine::Sprite> CashCupFeatureController::CollectionItemIcon() c
     return original ? original->CupSprite() : nullptr;
 }
 
-void CashCupFeatureController::Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const {
+void CashCupFeatureController::SendAnalytics(const char* event,
+                                             std::initializer_list<Engine::Json::Member> values) const {
     const std::string_view name = event;
     const bool isScore = name == "score";
     Engine::Json json = game.analytics.CommonValues({.quest = !isScore});

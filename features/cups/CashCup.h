@@ -61,7 +61,7 @@ private:
     bool HasExtraStep() const;
     int FinalPlace() const override;
     int ReportedPlace() const override { return PlayerPlace(); } // 0 without a leaderboard
-    void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
+    void SendAnalytics(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
     void ResumeCup() override;
     bool StartCup();
     void PickHardModeTime();

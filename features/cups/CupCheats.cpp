@@ -72,7 +72,7 @@ void CupController::OnBalanceCheatChanged() {
     if (auto* table = Leaderboard()) table->SetDifficulty(Difficulty(), 0);
 }
 
-void CupController::SetLastScore_Cheats(int score) { Screens().AwaitPoints(score); }
+void CupController::SetLastScore_Cheats(int score) { Screens().SetNewPoints(score); }
 
 void CupController::ShowDebugMatch3Flow(int fromPosition, int toPosition, int cups) {
     Screens().ShowClimb_ByCheats(fromPosition, toPosition, cups);

@@ -46,7 +46,7 @@ TimeSpan CupController::TimeLeft() const {
 
 EventWindow CupController::CurrentWindow() const { return OrAnyTime(GetStartEventTimeInfo(config.Times, game.now())); }
 
-bool CupController::IsWindowOpen() const {
+bool CupController::IsNewEventDue() const {
     if (!leaderboards.Knows(config.LeaderboardId)) return false;
     if (CheatActivated()) return true;
     if (!CurrentWindow().CanBeStarted(game.now())) return false;
@@ -57,7 +57,7 @@ bool CupController::IsWindowOpen() const {
 
 /// Only the first cup is announced.
 bool CupController::IsAnnounced() const {
-    return EventFeature::IsAnnounced() && State() == CupState::Rest && save.EventId == 0 && IsWindowOpen();
+    return EventFeature::IsAnnounced() && State() == CupState::Rest && save.EventId == 0 && IsNewEventDue();
 }
 
 bool CupController::IsNeedToBeActive() const {
@@ -177,7 +177,7 @@ void CupController::AddPoints(int points) {
     auto* table = Leaderboard();
     if (!table) return;
     reportedScore = points;
-    Screens().AwaitPoints(points);
+    Screens().SetNewPoints(points);
     table->SubmitPlayerScore(points);
 }
 
@@ -195,7 +195,8 @@ void CupController::CompleteCurrentEvent() {
     CorrectPlaces(true);
     const auto* table = Leaderboard();
     const int missingScore = ReportedPlace(); // without a leaderboard, also sent as the score
-    Tell("finish", {{"position", ReportedPlace()}, {"finalscore", table ? table->GetPlayer().score : missingScore}});
+    SendAnalytics("finish",
+                  {{"position", ReportedPlace()}, {"finalscore", table ? table->GetPlayer().score : missingScore}});
     ++save.EventId;
     MarkForSaving();
     Screens().Ended();

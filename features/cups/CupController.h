@@ -30,7 +30,7 @@ public:
     bool IsStateInProgress() const { return IsEnabled() && State() != CupState::Rest; }
     CupState State() const;
     Base::TimeSpan TimeLeft() const;
-    virtual bool CanBeStarted() const { return MayRun() && IsWindowOpen(); }
+    virtual bool CanBeStarted() const { return MayRun() && IsNewEventDue(); }
     bool IsAnnounced() const override;
     virtual void CompleteCurrentEvent();
 
@@ -160,7 +160,7 @@ protected:
     // --- analytics
 
     /// Reports an event of the cup to analytics.
-    virtual void Tell(const char* event, std::initializer_list<Engine::Json::Member> values = {}) const = 0;
+    virtual void SendAnalytics(const char* event, std::initializer_list<Engine::Json::Member> values = {}) const = 0;
     /// Returns the player's place for analytics; -1 without a leaderboard.
     virtual int ReportedPlace() const;
     int reportedScore = 0; // points of the last won level
@@ -168,7 +168,8 @@ protected:
     LeaderboardsManager& leaderboards;
 
 private:
-    bool IsWindowOpen() const;
+    /// Returns true if a new event can begin at this time, whatever the player's level is.
+    bool IsNewEventDue() const;
     void InitLeaderboard();
     void RefreshWidget() override;
     void Scored_ByCheats();

@@ -96,7 +96,7 @@ void CupScreens::RefreshWidget() {
                       : isVisible                        ? Counting
                                                          : Hidden;
     if (!button.Show(look, TimeText(kind.countsSeconds), hasBadge ? 1 : 0)) return;
-    const bool isPlaceKnown = IsTableOpen() || kind.showsPlaceOffline;
+    const bool isPlaceKnown = CanShowTable() || kind.showsPlaceOffline;
     const bool isPlaceOld = kind.keepsOldPlace && newPoints > 0;
     if (auto* label = button->Object().GetBelow<CupPlace>(Engine::Inactive::Too); label && !isPlaceOld)
         label->Show(isPlaceKnown ? cup.PlayerPlace() : 0);
@@ -227,7 +227,7 @@ void CupScreens::ShowLeaderboardWindow(std::function<void()> onHidden, int point
         [this, done = Engine::Completion<Shown>(callback, Shown::Nothing), points] { return ShowTable(done, points); });
 }
 
-bool CupScreens::IsTableOpen() const {
+bool CupScreens::CanShowTable() const {
     const bool isOver = cup.State() == CupState::Completed;
     return game.internet.IsInternetAvailable() ||
            (isOver ? kind.resultOffline == CupKind::OfflineResult::Shown : kind.showsTableOffline);
@@ -235,7 +235,7 @@ bool CupScreens::IsTableOpen() const {
 
 /// After a level, the player's row climbs. This happens only once, even if the window is filled again later.
 Engine::Routine CupScreens::ShowTable(Engine::Completion<Shown> done, int points) {
-    if (!IsTableOpen()) {
+    if (!CanShowTable()) {
         done(Shown::Nothing);
         co_return ShowNoInternetText(game);
     }
@@ -244,7 +244,7 @@ Engine::Routine CupScreens::ShowTable(Engine::Completion<Shown> done, int points
     const auto climb = std::make_shared<std::pair<int, int>>(points > 0 ? previousPlace : 0, points);
     const auto fill = [this, climb](LeaderboardWindow& window, std::function<void(TableChoice)> respond) {
         Base::Connections events;
-        if (!IsTableOpen()) { // the network was lost while the window waited for its turn
+        if (!CanShowTable()) { // the network was lost while the window waited for its turn
             Engine::Log::Error("User has switched internet while open " + std::string(kind.name));
             if (CloseWindows()) ShowNoInternetText(game);
             return events;
@@ -264,12 +264,10 @@ Engine::Routine CupScreens::ShowTable(Engine::Completion<Shown> done, int points
         co_await Claim(done);
     else if (choice == TableChoice::Join)
         co_await Accept(done);
-    else {
-        if (choice)
-            LeaveForLevel(game, done);
-        else
-            done(Shown::Something);
-    }
+    else if (choice == TableChoice::Play)
+        LeaveForLevel(game, done);
+    else
+        done(Shown::Something);
 }
 
 bool CupScreens::HasRules() const { return cup.State() != CupState::Completed; }

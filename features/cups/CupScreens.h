@@ -41,9 +41,9 @@ public:
     // --- the button
     virtual void RefreshWidget();
     virtual void ButtonPressed();
-    /// Sets the points of the last level. PlayPoints() shows how they arrive at the button.
-    void AwaitPoints(int points) { newPoints = points; }
-    int AwaitedPoints() const { return newPoints; }
+    /// Points of the last level, until PlayPoints() has shown how they arrive at the button.
+    void SetNewPoints(int points) { newPoints = points; }
+    int NewPoints() const { return newPoints; }
     virtual bool HasPointsToShow() const;
     virtual void PlayPoints(Engine::Completion<> done);
 
@@ -77,7 +77,8 @@ protected:
 
 private:
     enum class TableChoice { Play, Join, Claim };
-    bool IsTableOpen() const;
+    /// Returns true if the standings may be shown now: some cups hide them without a network.
+    bool CanShowTable() const;
     void AddBadgeIfNew();
     Engine::Routine ReceivePoints();
     Engine::Routine Invite(Engine::Completion<Shown> done);

@@ -143,7 +143,7 @@ void EndContentEventController::ResumeCup() { reportedScore = State() == CupStat
 void EndContentEventController::Present() {
     if (!CanBeStarted() || std::exchange(save.EndContentPresented, true)) return;
     MarkForSaving();
-    Tell("get", {});
+    SendAnalytics("get", {});
 }
 
 void EndContentEventController::RoomChanged(RoomType, RoomType, bool isPreview) {
@@ -169,7 +169,7 @@ void EndContentEventController::StartCup() {
     SetEndTime();
     reportedScore = 0;
     StartEvent(0);
-    Tell("start", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}}); // before Play() changes the level
+    SendAnalytics("start", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}}); // before Play() changes the level
     rounds.Play();
     screens->ShowPigScene(true);
 }
@@ -188,7 +188,7 @@ void EndContentEventController::LevelPlayed(bool isWin, int) {
         LetOthersPlay(isWin, 1);
         MarkForSaving();
     }
-    Tell("score", {{"score", reportedScore}, {"position", ReportedPlace()}, {"factor_active", keys}});
+    SendAnalytics("score", {{"score", reportedScore}, {"position", ReportedPlace()}, {"factor_active", keys}});
 }
 
 void EndContentEventController::OnRest() {
@@ -197,7 +197,8 @@ void EndContentEventController::OnRest() {
     Present();
 }
 
-void EndContentEventController::Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const {
+void EndContentEventController::SendAnalytics(const char* event,
+                                              std::initializer_list<Engine::Json::Member> values) const {
     if (std::string_view(event) == "finish" && PlayerPlace() == 0)
         return Engine::Log::Error("[EndContent-Analytics] Leaderboard " + LeaderboardId() + " has disposes");
     Engine::Json json = game.analytics.CommonValues({.quest = false});

@@ -91,7 +91,7 @@ private:
     EventWindow CurrentWindow() const override;
     void ResumeCup() override;
     void OnRest() override;
-    void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
+    void SendAnalytics(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
 
     int LowestLevel() const override { return GetStartLevel(); }
     CupScreens& Screens() const override { return *screens; }

@@ -99,11 +99,11 @@ void EndContentScreens::RefreshWidget() {
 }
 
 bool EndContentScreens::HasPointsToShow() const {
-    return (AwaitedPoints() > 0 && pigScene) || CupScreens::HasPointsToShow();
+    return (NewPoints() > 0 && pigScene) || CupScreens::HasPointsToShow();
 }
 
 void EndContentScreens::PlayPoints(Engine::Completion<> done) {
-    if (AwaitedPoints() > 0 && pigScene) {
+    if (NewPoints() > 0 && pigScene) {
         if (const auto* view = pigScene->Get<EndContentStartWindowGate>()) view->PlayEndContentAnimation();
         PlaySound("EndContent_Pig_Coins");
         Engine::CallAfter(0.1f, game.ui, [] { App().haptics.Play(Engine::Haptic::Success); });

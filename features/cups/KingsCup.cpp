@@ -43,7 +43,7 @@ void KingsCupEventController::StartCup(int points) {
     GrantStartReward();
     StartEvent(points);
     reportedScore = 0;
-    Tell("input", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}});
+    SendAnalytics("input", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}});
 }
 
 /// The game was closed before the player came home.
@@ -61,21 +61,22 @@ void KingsCupEventController::LevelPlayed(bool isWin, int points) {
     } else if (State() == CupState::PreStarted && game.internet.IsInternetAvailable()) {
         StartCup(points);
         reportedScore = 1;
-        screens->AwaitPoints(1);
+        screens->SetNewPoints(1);
     } else if (State() == CupState::InProgress) {
         if (isWin) AddPoints(points);
         LetOthersPlay(isWin, points);
     }
-    Tell("score", {{"score", reportedScore},
-                   {"position", ReportedPlace()},
-                   {"factor_active", game.multiplier.MultiplierFactor()}});
+    SendAnalytics("score", {{"score", reportedScore},
+                            {"position", ReportedPlace()},
+                            {"factor_active", game.multiplier.MultiplierFactor()}});
 }
 
 void KingsCupEventController::OnStartPossible() {
-    if (!std::exchange(isStartAnnounced, true)) Tell("start", {});
+    if (!std::exchange(isStartAnnounced, true)) SendAnalytics("start", {});
 }
 
-void KingsCupEventController::Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const {
+void KingsCupEventController::SendAnalytics(const char* event,
+                                            std::initializer_list<Engine::Json::Member> values) const {
     const std::string_view name = event;
     Engine::Json json = game.analytics.CommonValues({.quest = name == "start" || name == "finish"});
     for (auto& [key, value] : values) json.Append(key == "factor_active" ? key : "cup_" + key, value);

@@ -36,7 +36,7 @@ private:
     bool CountsFirstLevel() const override { return isStartAnnounced; }
     void OnRest() override { isStartAnnounced = false; }
     void BeforeStartReward() override { StartCup(1); } // 1 point for the level that has begun the cup
-    void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
+    void SendAnalytics(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
     void ResumeCup() override;
     void StartCup(int points);
     CupScreens& Screens() const override { return *screens; }

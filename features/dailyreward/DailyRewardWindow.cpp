@@ -199,12 +199,12 @@ float DailyRewardWindow::FillAfter(int days) const {
     float fill = Base::Dot(barVector, previous - leftCorner) / Base::Dot(barVector, barVector);
     int previousDay = 0;
     for (std::size_t i = 0; i < targets.size() && i < progress->progressRewards.size() && previousDay < days; ++i) {
-        const int day = progress->progressRewards[i].day + 1;
+        const int chestDay = progress->progressRewards[i].day + 1;
         const Vector3 position = targets[i]->Object().LocalPosition();
         const float fraction =
-            std::min(static_cast<float>(days - previousDay) / static_cast<float>(day - previousDay), 1.0f);
+            std::min(static_cast<float>(days - previousDay) / static_cast<float>(chestDay - previousDay), 1.0f);
         fill += fraction * (position - previous).Length() / barVector.Length();
-        previousDay = day;
+        previousDay = chestDay;
         previous = position;
     }
     return std::clamp(fill, 0.0f, 1.0f);
@@ -279,7 +279,7 @@ Engine::Sequence DailyRewardWindow::FillProgress() {
         progressFlyEffect->SetActive(false);
         App().haptics.Play(Engine::Haptic::Light);
         PlaySound(fillSoundKey);
-        if (auto* chest = Chest()) chest->Activate();
+        if (auto* chest = ReachedChest()) chest->Activate();
         CustomDebug::Log("--Bounce");
         CustomDebug::LogFormat("start growing progress bar {0}", App().clock.Now());
     });
@@ -296,7 +296,7 @@ DailyRewardDaySlot* DailyRewardWindow::Today() const {
     return index < daySlots.size() ? daySlots[index].Get() : nullptr;
 }
 
-DailyRewardProgressBarSlot* DailyRewardWindow::Chest() const {
+DailyRewardProgressBarSlot* DailyRewardWindow::ReachedChest() const {
     for (std::size_t i = 0; i < targets.size() && i < progress->progressRewards.size(); ++i)
         if (progress->progressRewards[i].day == step) return targets[i].Get();
     return nullptr;
@@ -305,28 +305,27 @@ DailyRewardProgressBarSlot* DailyRewardWindow::Chest() const {
 /// Hides the window and hands over the rewards. A chest leaves the bar while the board disappears, and the bar follows
 /// later. Without a chest both disappear first.
 void DailyRewardWindow::Leave() {
-    const Timings& delays = timings;
-    auto* chest = Chest();
+    auto* chest = ReachedChest();
     const auto handOver = [this, chest] {
         if (const auto ended = std::exchange(OnTakeAnimationEnded, nullptr)) ended(chest ? &chest->Picture() : nullptr);
     };
     const auto hideBoard = [this] { timings.hide.Fade(*board, 0).TieTo(Object()); };
     const auto hideBar = [this] { timings.hide.Scale(progressBar->Object(), 0).TieTo(Object()); };
-    delays.hide.Scale(*claimButton, 0).TieTo(Object());
+    timings.hide.Scale(*claimButton, 0).TieTo(Object());
     Engine::Sequence sequence = Engine::NewSequence();
     sequence.Append(
         Engine::ScaleTo(closeButton->Object(), Vector3::Zero,
-                        chest ? delays.closeAndSubmitHideDuration : delays.closeAndSubmitHideDurationShort));
+                        chest ? timings.closeAndSubmitHideDuration : timings.closeAndSubmitHideDurationShort));
     if (chest)
         sequence.Append(hideBoard)
             .Append(handOver)
-            .AppendPause(delays.delayBeforProgressBarHide + delays.hideCompleteDelay)
+            .AppendPause(timings.delayBeforProgressBarHide + timings.hideCompleteDelay)
             .Append(hideBar);
     else
-        sequence.AppendPause(delays.delayBeforProgressBarHideShort)
+        sequence.AppendPause(timings.delayBeforProgressBarHideShort)
             .Append(hideBoard)
             .Append(hideBar)
-            .AppendPause(delays.hideCompleteDelayShort)
+            .AppendPause(timings.hideCompleteDelayShort)
             .Append(handOver);
     sequence.TieTo(Object());
 }

@@ -138,8 +138,8 @@ private:
     void Leave();
     /// Returns the slot of the current day, or null.
     DailyRewardDaySlot* Today() const;
-    /// Returns the slot of the chest for this step, or null.
-    DailyRewardProgressBarSlot* Chest() const;
+    /// Returns the slot of the chest that the player reaches with this step, or null.
+    DailyRewardProgressBarSlot* ReachedChest() const;
     void ShowChestTooltip(std::size_t slot) const;
 
     std::vector<Engine::Ref<DailyRewardDaySlot>> daySlots;

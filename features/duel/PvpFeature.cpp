@@ -37,7 +37,7 @@ PvpConfig::Window PvpFeature::CurrentWindow() const {
     return window;
 }
 
-bool PvpFeature::IsWindowOpen() const {
+bool PvpFeature::IsNewEventDue() const {
     if (CheatActivated()) return !config.EventInfo.DuelSettings.empty();
     const PvpConfig::Window window = CurrentWindow();
     const bool wasPlayed = window.index == save.LastDateIndex && save.LastFinishPvpDate > window.Start &&
@@ -46,7 +46,7 @@ bool PvpFeature::IsWindowOpen() const {
 }
 
 bool PvpFeature::IsAnnounced() const {
-    if (!EventFeature::IsAnnounced() || State() != PvpState::None || !IsWindowOpen()) return false;
+    if (!EventFeature::IsAnnounced() || State() != PvpState::None || !IsNewEventDue()) return false;
     const auto* segment = FirstSegment(config.EnableFeatureSegments);
     return !segment || segment->IsEnable;
 }

@@ -103,14 +103,15 @@ protected:
 
 private:
     PvpConfig::Window CurrentWindow() const;
-    /// Returns true if an event can begin now that the player has not played yet.
-    bool IsWindowOpen() const;
-    bool CanBeStarted() const { return MayRun() && IsWindowOpen(); }
+    /// Returns true if there is an event at this time that the player has not finished yet, whatever their level is.
+    bool IsNewEventDue() const;
+    bool CanBeStarted() const { return MayRun() && IsNewEventDue(); }
     void RunPvp();
 
     void Remind(const char* key, Base::DateTime time, Base::DateTime tooLate = Base::DateTime::Latest) const;
 
-    bool isTimeOutDue = true, isAutoSearching = false;
+    bool isTimeOutDue = true;     // OnEventTimeOut was not raised for this event yet
+    bool isAutoSearching = false; // see SetAutoSearchingMode()
     Pace updates{1};
     const std::unique_ptr<PvpScreens> screens;
 };

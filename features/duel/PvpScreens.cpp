@@ -71,7 +71,8 @@ void PvpScreens::ShowNews(Engine::Completion<Shown> done) {
         done(Shown::Nothing);
 }
 
-/// Players in the endless rounds are not told that the event is over.
+/// Returns true between two duels while the player must not be interrupted. Unlike IsFreeAtHome(), this includes the
+/// endless rounds of a contest.
 bool PvpScreens::HasToWait() const {
     return feature.State() == PvpState::SearchingOpponent && !game.states.IsNothingHappensInCurrentState(true);
 }

@@ -141,7 +141,7 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
     const int stages = competition.Config.StagesCount();
     opponents = save.CurrentOpponentsCount;
     initialOpponents = competition.Config.InitialOpponentsCount;
-    const bool isPlayedOut = mode == Mode::WonStage || mode == Mode::WonCompetition || mode == Mode::LostCompetition;
+    const bool isAnimated = mode == Mode::WonStage || mode == Mode::WonCompetition || mode == Mode::LostCompetition;
     for (auto& text : {statusDescriptionText, statusDescriptionTextSmall})
         text->SetText(Base::Format(
             Engine::Translate(std::string("tropicalquest.eventwindow.") + states[static_cast<std::size_t>(mode)]),
@@ -151,7 +151,7 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
     const bool hasWon = mode == Mode::WonStage || mode == Mode::WonCompetition;
     timer->Object().SetActive(mode == Mode::Info || hasWon);
     timer->Show(std::move(timeLeft));
-    tapToContinueButton->Object().SetActive(isPlayedOut && mode != Mode::WonCompetition);
+    tapToContinueButton->Object().SetActive(isAnimated && mode != Mode::WonCompetition);
     backButton->Object().SetActive(mode != Mode::WonCompetition);
     const bool hasLost = mode == Mode::LostCompetition || mode == Mode::AfterLoseCompetition;
     infoButton->Object().SetActive(hasLost || mode == Mode::Info);
@@ -177,17 +177,18 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
                                : hasWon                           ? competition.PreviousOpponentsCount
                                                                   : opponents;
     currentLevelText->SetText(Base::Format("{0}/{1}", island, stages));
-    const int missing = mode == Mode::AfterLoseCompetition ? 1 : 0; // RemainingPlayers() counts the player, too
-    ShowPlayers(static_cast<float>(shownOpponents - missing));
+    // ShowPlayers() always adds the player, who is out after a defeat.
+    const int others = mode == Mode::AfterLoseCompetition ? shownOpponents - 1 : shownOpponents;
+    ShowPlayers(static_cast<float>(others));
     // Only some of the many opponents are visible. Two or three of them drop out, and all others jump to the next
     // island.
     const auto& shownIsland = IslandAt(island);
     const int avatarCount = static_cast<int>(avatars.size());
     const int dropping =
-        isPlayedOut ? std::min({App().random.Integer(2, 4), shownIsland.LoosePlaceCount(), avatarCount}) : 0;
+        isAnimated ? std::min({App().random.Integer(2, 4), shownIsland.LoosePlaceCount(), avatarCount}) : 0;
     const int visible =
-        std::min({(isPlayedOut ? opponents : shownOpponents) + dropping, avatarCount,
-                  shownIsland.OpponentPlaceCount() - (isPlayedOut ? shownIsland.LoosePlaceCount() - dropping : 0)});
+        std::min({(isAnimated ? opponents : shownOpponents) + dropping, avatarCount,
+                  shownIsland.OpponentPlaceCount() - (isAnimated ? shownIsland.LoosePlaceCount() - dropping : 0)});
     Place(island, visible, dropping, mode != Mode::AfterLoseCompetition);
     if (mode == Mode::LostCompetition && dropping > 0) { // the player drops out, too, from the last of these places
         Engine::SceneObject& lastAvatar = avatars[static_cast<std::size_t>(visible - 1)]->Object();
@@ -195,7 +196,7 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
         lastAvatar.SetActive(false);
     }
     FrameAnimationTweener::PlayAppearAnimation(*this);
-    if (isPlayedOut) StartRoutine(PlayStage(mode, island, visible, dropping, stages));
+    if (isAnimated) StartRoutine(PlayStage(mode, island, visible, dropping, stages));
     if (mode == Mode::Info && !std::exchange(competition.Save.EventScreenFirstOpenTutorialShown, true)) {
         competition.MarkForSaving();
         StartRoutine(PlayTutorial());
@@ -204,11 +205,11 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
 
 /// Returns how many players are left, including the player.
 int TropicalQuestEventScreen::RemainingPlayers() const {
-    return std::clamp(static_cast<int>(std::nearbyint(shownPlayers)) + 1, 0, initialOpponents);
+    return std::clamp(static_cast<int>(std::nearbyint(shownOthers)) + 1, 0, initialOpponents);
 }
 
 void TropicalQuestEventScreen::ShowPlayers(float others) {
-    shownPlayers = others;
+    shownOthers = others;
     currentPlayersText->SetText(Base::Format("{0}/{1}", RemainingPlayers(), initialOpponents));
 }
 
@@ -253,7 +254,7 @@ Engine::Routine TropicalQuestEventScreen::PlayStage(Mode mode, int island, int v
     if (hasLost)
         stageAnimation.Insert(0.1f * static_cast<float>(dropping), current.DropOut(player->Object()));
     else
-        stageAnimation.Insert(0, Engine::Animate([this] { return shownPlayers; },
+        stageAnimation.Insert(0, Engine::Animate([this] { return shownOthers; },
                                                  [this](float value) { ShowPlayers(value); },
                                                  static_cast<float>(opponents), 0.8f));
     stageAnimation.TieTo(Object());

@@ -105,6 +105,7 @@ private:
     /// Puts avatars on an island. The last `dropping` of the `visible` ones stand where they are about to drop out.
     void Place(int island, int visible, int dropping, bool hasPlayer);
     int RemainingPlayers() const;
+    /// Shows how many players are left: `others` and the player.
     void ShowPlayers(float others);
     Engine::Routine PlayStage(Mode mode, int island, int visible, int dropping, int stages);
     Engine::Tween Jump(Engine::SceneObject& avatar, Base::Vector3 target, float delay) const;
@@ -126,15 +127,15 @@ private:
     Engine::Ref<Engine::Image> treasure;
     std::shared_ptr<Engine::Sprite> closedTreasure, openTreasure;
     Engine::Ref<Engine::SceneObject> title;
-    std::vector<Engine::Ref<Engine::SceneObject>> parts; // hidden after a defeat
+    std::vector<Engine::Ref<Engine::SceneObject>> parts; // hidden after a defeat, and at the treasure
     Engine::Ref<Engine::SceneObject> backSmall;          // only visible after a defeat
 
     std::vector<Engine::Ref<IslandAvatar>> avatars;
     Engine::Ref<IslandAvatar> player;
     int opponents = 0, initialOpponents = 0;
-    int currentIsland = -1; // -1 = the competition is over
+    int currentIsland = -1; // the player's; -1 = islands show no tooltips when they are touched
     bool isInTutorial = false;
-    float shownPlayers = 0;
+    float shownOthers = 0; // number of opponents in the counter, which also counts the player
     Engine::Sequence stageAnimation;
     Base::Connections clicks;
 };

@@ -90,7 +90,7 @@ std::vector<RunningEvent> GoldenTicketFeatureController::RunningEvents() {
 }
 
 void GoldenTicketFeatureController::RenewTicketIfDue() {
-    if (TimeLeft() <= TimeSpan()) return Reset();
+    if (TimeLeft() <= TimeSpan()) return IssueTicket();
     const Segment* segment =
         TicketSegment() ? nullptr : ChooseSegment(); // the config may have lost the player's segment
     if (!segment) return;
@@ -108,7 +108,7 @@ auto GoldenTicketFeatureController::ChooseSegment() const -> const Segment* {
 }
 
 /// Issues a new ticket. A first ticket needs some time before the end of the event; an exchanged one does not.
-void GoldenTicketFeatureController::Reset(bool isExchange) {
+void GoldenTicketFeatureController::IssueTicket(bool isExchange) {
     const Segment* segment = ChooseSegment();
     if (!segment) return;
     const bool isPayer = segment->PayerState == Segment::Payer::Payer;
@@ -139,7 +139,7 @@ void GoldenTicketFeatureController::Cheat_Skip() {
 void GoldenTicketFeatureController::Cheat_Reset() {
     save.IsTutorialShowed = false;
     SetCheatActivated(true);
-    Reset();
+    IssueTicket();
     RefreshWidget();
 }
 
@@ -224,7 +224,7 @@ void GoldenTicketFeatureController::OnDelivered(const ShopItem& item, bool isLat
 void GoldenTicketFeatureController::ExchangeTicket() {
     save.EndTime = game.now();
     MarkForSaving();
-    Reset(true);
+    IssueTicket(true);
     auto* window = game.ui.FindActiveFrame<GoldenTicketWindow>("GoldenTicketWindow");
     if (window) {
         if (IsSaleActive())

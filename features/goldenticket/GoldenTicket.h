@@ -116,7 +116,7 @@ private:
     /// Issues a ticket if the last one is over and the event still runs. A ticket whose segment is missing in the
     /// config gets another one.
     void RenewTicketIfDue();
-    void Reset(bool isExchange = false);
+    void IssueTicket(bool isExchange = false);
     void SetInUse(bool isNowInUse);
     void MarkScratched();
     void MarkActivated();

@@ -233,6 +233,7 @@ void LeaderboardList::SwitchPosition(int fromPlace) {
                          ScrollToPlayer();
                      }).SetEase(Ease::InOutSine));
     switching.Append(Engine::ScaleTo(player->Object(), Vector3::One, positionSwitchScaleDuration));
+    // Counted from the beginning of the pause: by default, the numbers change when the row begins to rise.
     switching.Insert(positionSwitchScaleDuration + positionSwitchMoveDuration / 2, [this] {
         RenumberOthers(true);
         player->ShowPlace(playerPlace);

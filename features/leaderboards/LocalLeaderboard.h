@@ -16,7 +16,7 @@ struct LeaderboardPlayerInfo {
     std::string userId; // a number for opponents
     std::int32_t score = 0;
     bool isScoreFrozen = false; // opponents' rules do not change the score
-    std::int64_t scoreChangedDate = 0;
+    std::int64_t scoreChangedDate = 0; // DateTime::Ticks(); 0 = unknown
     void Describe(Base::Fields& f);
 };
 
@@ -24,7 +24,7 @@ struct LeaderboardPlayerInfo {
 struct LeaderboardPlayerResultInfo {
     std::string userId, userName, countryCode, avatarId, userFrameColor, userNameColor;
     std::int32_t position = 0, score = 0; // position: 1 = first, 0 = none
-    std::int64_t scoreChangedDate = 0;
+    std::int64_t scoreChangedDate = 0;    // DateTime::Ticks(); 0 = unknown
     bool isScoreFrozen = false;
     std::int32_t level = 0;       // only in some competitions
     std::int32_t lowestLevel = 0; // opponents' profiles show at least this level; 0 = that of the coin duel

@@ -74,7 +74,8 @@ void StandingsPanel::Show(const Content& content) {
     invitation->SetActive(players.empty());
     time->SetText(content.time);
     if (title) title->SetText(content.title);
-    picture->SetSprite(content.chest.empty() ? defaultPicture : App().content.Load<Engine::Sprite>(content.chest));
+    picture->SetSprite(content.chestPicture.empty() ? defaultPicture
+                                                    : App().content.Load<Engine::Sprite>(content.chestPicture));
     ShowFinishLine(content);
     if (players.empty()) {
         invitationText->SetText(content.invitation);
@@ -96,8 +97,8 @@ void StandingsPanel::Show(const Content& content) {
         rows[i]->Fill(player);
         if (content.goal > 0) rows[i]->ShowScore(player.score, content.goal);
         if (player.userId != LocalLeaderboard::PlayerId()) continue;
-        if (const int previousPlace = std::exchange(lastPlayerPlace, player.position);
-            previousPlace > 0 && previousPlace != lastPlayerPlace)
+        if (const int previousPlace = std::exchange(shownPlayerPlace, player.position);
+            previousPlace > 0 && previousPlace != shownPlayerPlace)
             Engine::Pulse(rows[i]->Object());
     }
 }

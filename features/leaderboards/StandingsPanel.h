@@ -24,7 +24,8 @@ public:
         int variant = 0;                  // look of the panel, if it has several
         int lines = 0;                    // maximum; 0 = as many as there is room for
         std::string time, title;          // only some looks have a title
-        std::string invitation, chest;    // text; chest in place of the picture
+        std::string invitation;           // text that is shown without players
+        std::string chestPicture;         // sprite that replaces the picture of the competition; empty = none
         const char* button = "";          // key of its text; empty = no button
         bool isClickable = true;          // the whole panel can be touched, not only its button
     };
@@ -61,7 +62,7 @@ private:
     Base::Signal<Content&> refreshing;
     std::shared_ptr<Engine::Sprite> defaultPicture;
     Pace updates{0.5};
-    int lastPlayerPlace = 0; // that the player saw last
+    int shownPlayerPlace = 0; // 0 = not shown yet
 };
 
 } // namespace Dodi

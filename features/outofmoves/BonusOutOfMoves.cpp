@@ -52,7 +52,7 @@ void BonusOutOfMovesFeatureController::Begin() {
         if (hasWon) ResetSave();
     });
     events += game.match3.OnMatch3LevelFinish.Subscribe([this](const std::string& reason, int result, int turnsLeft) {
-        if (reason == "game" && result == 0 && turnsLeft < 1) Failed();
+        if (reason == "game" && result == 0 && turnsLeft < 1) CountFailure();
     });
     events += game.states.GameStateChanged.Subscribe([this](GameState state) {
         if (state == GameState::Design) OnOfferLeft();
@@ -90,10 +90,10 @@ void BonusOutOfMovesFeatureController::LevelStarted() {
 
 /// Counts a failure if the player has left the offer of more moves. Leaving a level earlier is no failure.
 void BonusOutOfMovesFeatureController::OnOfferLeft() {
-    if (save.IsFreeIncreasingAvailable) Failed();
+    if (save.IsFreeIncreasingAvailable) CountFailure();
 }
 
-void BonusOutOfMovesFeatureController::Failed() {
+void BonusOutOfMovesFeatureController::CountFailure() {
     save.IsFreeIncreasingAvailable = false;
     ++save.Attempt;
     MarkForSaving();

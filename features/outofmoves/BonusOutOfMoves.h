@@ -60,7 +60,7 @@ protected:
 private:
     void LevelStarted();
     void OnOfferLeft();
-    void Failed();
+    void CountFailure();
     void ResetSave() const;
 
     Base::Connections events;

@@ -155,6 +155,7 @@ void Race::CheckAndFreezeBots() {
 void Race::EndRaceAtPosition_ByCheats(int requiredPosition) {
     auto* table = Table();
     if (!table || requiredPosition < 1 || requiredPosition > Rules.racers) return;
+    // Of racers with the same score, the one who has had it for longer is ahead.
     const auto setResult = [&](const std::string& userId, int score, int minutesAgo) {
         SetScore(userId, score, true);
         table->SetScoreRefreshedDate(userId, now - Base::TimeSpan::FromMinutes(minutesAgo));

@@ -35,7 +35,7 @@ EventWindow RaceController::CurrentWindow() const {
     return OrAnyTime(GetStartEventTimeInfo(rules.StartEventConfigs, game.now()));
 }
 
-bool RaceController::IsWindowOpen() const {
+bool RaceController::IsNewEventDue() const {
     if (CheatActivated()) return true;
     if (!CurrentWindow().CanBeStarted(game.now())) return false;
     return std::ranges::none_of(Manager().GetFeatures<RaceController>(),
@@ -43,7 +43,7 @@ bool RaceController::IsWindowOpen() const {
 }
 
 bool RaceController::IsAnnounced() const {
-    return EventFeature::IsAnnounced() && !Event() && CanBeAnnounced() && IsWindowOpen();
+    return EventFeature::IsAnnounced() && !Event() && CanBeAnnounced() && IsNewEventDue();
 }
 
 bool RaceController::IsNeedToBeActive() const {

@@ -41,7 +41,7 @@ public:
 
     /// Returns true while an event runs, even if the player's level is too low to take part.
     bool IsInProgressState() const { return IsEnabled() && Event(); }
-    bool IsEventCanBeStarted() const { return MayRun() && IsWindowOpen(); }
+    bool IsEventCanBeStarted() const { return MayRun() && IsNewEventDue(); }
     bool IsAnnounced() const override;
     /// The running event; null between two events.
     virtual RaceEventRecord* Event() const = 0;
@@ -149,7 +149,8 @@ protected:
 
 private:
     EventWindow CurrentWindow() const;
-    bool IsWindowOpen() const;
+    /// Returns true if a new event can begin at this time, whatever the player's level is.
+    bool IsNewEventDue() const;
     /// Returns true if no race runs and there is no time for another one.
     bool HasRunOut() const;
     void RefreshEvent();

@@ -296,7 +296,7 @@ void RaceScreens::FillPanel(LevelWindow window, StandingsPanel::Content& content
     content.title = RaceTitle(race ? &race->Record : nullptr);
     if (race && race->CanClaim()) {
         content.invitation = PlaceText(race->PlayerRatingInfo().position);
-        content.chest = race->Prize().PackRewardViewId;
+        content.chestPicture = race->Prize().PackRewardViewId;
         content.button = window == LevelWindow::Briefing ? "m3_get" : "";
     } else if (race) {
         content.players = race->ActualRating();

@@ -96,7 +96,7 @@ void TicketsTournamentEventController::EnterMeta(GameState from) {
         save.FinishTime = save.EndTime;
         save.IsFinishSent = false;
         SetState(CupState::PreStarted);
-        Tell("start", {});
+        SendAnalytics("start", {});
     }
     CupController::EnterMeta(from);
 }
@@ -111,7 +111,7 @@ void TicketsTournamentEventController::Update() {
     const bool isOver =
         State() != CupState::InProgress && save.FinishTime != DateTime() && game.now() >= save.FinishTime;
     if (isOver && !std::exchange(save.IsFinishSent, true)) {
-        Tell("finish_all", {});
+        SendAnalytics("finish_all", {});
         MarkForSaving();
     }
 }
@@ -127,7 +127,7 @@ void TicketsTournamentEventController::StartPlaying() {
     save.StartTime = game.now();
     save.EndTime = save.StartTime + TimeSpan::FromMinutes(config.StartEventPlayDurationTime);
     StartEvent(0);
-    Tell("tournament_start", {});
+    SendAnalytics("tournament_start", {});
 }
 
 void TicketsTournamentEventController::Begin_ByCheats() { screens->Begin_ByCheats(); }
@@ -136,12 +136,12 @@ void TicketsTournamentEventController::LevelPlayed(bool isWin, int points) {
     if (State() != CupState::InProgress) return;
     const int tickets = game.match3.TicketsScore.TakeNew(this) + std::exchange(lateTickets, 0);
     reportedScore = 0;
-    screens->AwaitPoints(0);
+    screens->SetNewPoints(0);
     if (isWin) AddPoints(tickets * points);
     LetOthersPlay(isWin, points);
-    Tell("score", {{"score", reportedScore},
-                   {"position", ReportedPlace()},
-                   {"factor_active", game.multiplier.MultiplierFactor()}});
+    SendAnalytics("score", {{"score", reportedScore},
+                            {"position", ReportedPlace()},
+                            {"factor_active", game.multiplier.MultiplierFactor()}});
 }
 
 /// Keeps the tickets of the celebration for the next level.
@@ -184,8 +184,8 @@ void TicketsTournamentEventController::RegisterPushNotifications() {
 // --- analytics
 
 /// Translates the names of reports and fields to those that the back end knows.
-void TicketsTournamentEventController::Tell(const char* event,
-                                            std::initializer_list<Engine::Json::Member> values) const {
+void TicketsTournamentEventController::SendAnalytics(const char* event,
+                                                     std::initializer_list<Engine::Json::Member> values) const {
     const std::string_view name = event;
     const bool isIdIncremented = name == "finish_all"; // EventId has already gone up by then
     Engine::Json json = game.analytics.CommonValues();

@@ -69,7 +69,7 @@ private:
     bool IsStartRewardDue() const override { return false; } // the invitation leads to it
     bool IsOffered() const override { return State() == CupState::PreStarted; }
     EventWindow CurrentWindow() const override;
-    void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
+    void SendAnalytics(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
 
     std::vector<FeatureStartEventTimeInfo> Times() const;
     CupScreens& Screens() const override { return *screens; }

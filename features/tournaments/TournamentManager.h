@@ -71,6 +71,7 @@ private:
     void InitLeaderboard(const TournamentInfo& tournament) const;
     void CorrectTimes(TournamentInfo& tournament, const TournamentModel& model) const;
     bool CheckCompleted(TournamentInfo& tournament, const TournamentModel& model) const;
+    /// Stores the player's prize in the record. It is paid by ClaimRewards().
     void PayReward(TournamentInfo& tournament, const TournamentModel& model);
     void AddOpponents(TournamentInfo& tournament, const TournamentModel& model) const;
     void AddMissedOpponents(TournamentInfo& tournament, const TournamentModel& model) const;
@@ -79,6 +80,7 @@ private:
     void AddOpponent(TournamentInfo& tournament, int score = 0, Base::TimeSpan played = {},
                      bool hasFinished = false) const;
     int RoundedAverageWins() const;
+    /// `levelOffset` is added to the number of the player's level: 1 names the level after it.
     void SendAnalytics(const char* event, std::initializer_list<Engine::Json::Member> values,
                        const TournamentInfo* tournament = nullptr, int levelOffset = 0) const;
 

@@ -109,7 +109,7 @@ private:
     EventStatus shownStatus = EventStatus::Inactive; // of the week on the screen
     Pace updates{0.5};
     bool isHome = false;
-    double nextFetch = 0;
+    double nextFetch = 0; // when to ask the server again, in seconds of Clock::Now()
     const std::unique_ptr<WeeklyRatingScreens> screens;
     Base::Lifetime lifetime;
 };

@@ -32,7 +32,7 @@ std::optional<BorderPosition> BorderOnLine(CellPosition cell, BorderPosition lin
 
 } // namespace
 
-static constexpr float TouchCatcherOffset = 20;
+static constexpr float TouchMargin = 20; // cells, on both sides together
 
 void EditorInput::Init(const Engine::Camera& newCamera, const Board& newBoard) {
     camera = &newCamera;
@@ -40,7 +40,7 @@ void EditorInput::Init(const Engine::Camera& newCamera, const Board& newBoard) {
     const auto width = static_cast<float>(board->Width()), height = static_cast<float>(board->Height());
     auto& catcher = Object().GetOrAdd<Engine::BoxCollider2D>();
     catcher.offset = {(width - 1) / 2, (height - 1) / 2};
-    catcher.size = {width + TouchCatcherOffset, height + TouchCatcherOffset}; // a stroke may begin beside the board
+    catcher.size = {width + TouchMargin, height + TouchMargin}; // a stroke may begin beside the board
 }
 
 Vector2 EditorInput::PointAt(Vector2 screenPoint) const {
@@ -57,12 +57,13 @@ EditorInput::Target EditorInput::TargetAt(Vector2 point) const {
 }
 
 void EditorInput::OnClick(Engine::PointerEvent& event) {
-    constexpr double LongPress = 1;
+    constexpr double LongPressSeconds = 1;
     const auto keys = GameplaySessionUserInput::KeysOf(event);
     const Vector2 point = PointAt(event.position);
     const auto [cell, border] = TargetAt(point);
     if (stroke || cell != TargetAt(PointAt(event.pressPosition)).Cell) return;
-    Clicked.Raise({point, cell, border, keys, Engine::App().clock.RealSinceStart() - event.pressTime > LongPress});
+    Clicked.Raise(
+        {point, cell, border, keys, Engine::App().clock.RealSinceStart() - event.pressTime > LongPressSeconds});
 }
 
 void EditorInput::OnBeginDrag(Engine::PointerEvent& event) {

@@ -107,7 +107,7 @@ void EditorPages::Draw() {
           }},
          {"Играть", [this] { Play(); }},
          {"Бот", open(&EditorPages::FillBot)},
-         {"Снимок", [this] { pictureRoutine.Start([name = editor->LevelName()] { return PictureLevel(name); }); }},
+         {"Снимок", [this] { pictureRoutine.Start([name = editor->LevelName()] { return SaveLevelPicture(name); }); }},
          {"Закрыть",
           [this] {
               EndEditLevel([this] {
@@ -274,7 +274,7 @@ void EditorPages::ListLevels(const std::string& filter) {
         if (levels.empty() && !filter.empty()) continue;
         const auto takePictures = [this, chain] {
             PrepareTrial();
-            PictureLevels(*controller, *chain, [editor = editor, controller = controller] {
+            SaveLevelPictures(*controller, *chain, [editor = editor, controller = controller] {
                 editor->IsTried = false; // the editor ends with the pictures, too
                 controller->StopCurrentSession();
             });

@@ -98,12 +98,12 @@ private:
 
 } // namespace
 
-Engine::Routine PictureLevel(std::string name) {
+Engine::Routine SaveLevelPicture(std::string name) {
     co_await Engine::EndOfFrame();
     SavePicture(name + "_" + App().clock.LocalNow().ToText("yyyy-MM-dd HH.mm.ss"));
 }
 
-void PictureLevels(IMatch3SessionsController& controller, LevelChain& chain, std::function<void()> done) {
+void SaveLevelPictures(IMatch3SessionsController& controller, LevelChain& chain, std::function<void()> done) {
     App()
         .scenes.Add("LevelsPicturesController")
         .Add<LevelsPicturesProcessController>()

@@ -14,9 +14,9 @@ namespace Puzzle::Match3 {
 class IMatch3SessionsController;
 
 /// Saves a picture of this frame, named after the level and the time.
-Engine::Routine PictureLevel(std::string name);
+Engine::Routine SaveLevelPicture(std::string name);
 
 /// Starts all levels of the chain, one after the other, and saves a picture of each in the folder "LevelsPictures".
-void PictureLevels(IMatch3SessionsController& controller, LevelChain& chain, std::function<void()> done);
+void SaveLevelPictures(IMatch3SessionsController& controller, LevelChain& chain, std::function<void()> done);
 
 } // namespace Puzzle::Match3

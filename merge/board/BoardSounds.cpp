@@ -109,12 +109,12 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
         play(item.Get<MultiMergeAddon>() ? "spawn_piggy" : spawnSounds->Get());
     };
     connections += board.Spawned.Subscribe([=](const ObjectLogic& item, const Arrival& arrival) {
-        if (arrival.way == Arrival::Kind::Loaded) return;
+        if (arrival.kind == Arrival::Kind::Loaded) return;
         if (item.Get<DelayedSpawnerAddon>()) play("timer_object_create");
         if (item.Type == ObjectType::DefaultObject11Coins) play("timer_object_create_coin");
-        if (arrival.way == Arrival::Kind::OfMerge) return; // the merge has a sound of its own
-        if (arrival.way == Arrival::Kind::FromStack) return play("object_fly_to_field");
-        if (arrival.way == Arrival::Kind::Appeared) play("object_undo_delete");
+        if (arrival.kind == Arrival::Kind::OfMerge) return; // the merge has a sound of its own
+        if (arrival.kind == Arrival::Kind::FromStack) return play("object_fly_to_field");
+        if (arrival.kind == Arrival::Kind::Appeared) play("object_undo_delete");
         playSpawn(item);
     });
     connections += game.View().Unpacked.Subscribe(playSpawn);
@@ -124,7 +124,7 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
         if (isNewStage && item.Get<DelayedSpawnerAddon>()) play("timer_object_create");
     });
     connections += board.Removed.Subscribe([=](const ObjectLogic&, const Departure& departure) {
-        if (departure.way == Departure::Kind::Deleted) play("object_delete");
+        if (departure.kind == Departure::Kind::Deleted) play("object_delete");
     });
     connections += game.View().Broken.Subscribe(
         [=, soundLists = std::map<std::vector<std::string>, RandomSoundList>()](const auto& layer) mutable {

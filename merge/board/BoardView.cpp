@@ -198,7 +198,7 @@ void BoardView::FollowFinger() {
 
 void BoardView::Add(ObjectLogic& logic, const Arrival& arrival) {
     ObjectView& view = CreateView(logic);
-    switch (arrival.way) {
+    switch (arrival.kind) {
     case Arrival::Kind::Loaded: break;
     case Arrival::Kind::Appeared:
         view.Play(Moment::Land);
@@ -214,7 +214,7 @@ void BoardView::Fly(ObjectLogic& logic, const Arrival& arrival) {
     ObjectView& view = *ViewOf(logic);
     Engine::SceneObject& object = view.Object();
     const Vector2 from = arrival.from->Center(), to = logic.Cell->Center();
-    const bool isSpawned = arrival.way == Arrival::Kind::Flown, isSpecial = isSpawned && logic.IsSpecial();
+    const bool isSpawned = arrival.kind == Arrival::Kind::Flown, isSpecial = isSpawned && logic.IsSpecial();
     const SpawnAnimationConfig& config = isSpecial ? animations->AlternativeSpawn : animations->Spawn;
     const Vector2 offset = to - from, screen = control->screenSize;
     constexpr float MinScale = 0.01f;
@@ -356,7 +356,7 @@ void BoardView::Remove(ObjectLogic& logic, const Departure& departure) {
     view->SetHighlighted(false);
     view->StopTravelling();
     const Vector2 position = view->Object().LocalPosition().XY();
-    switch (departure.way) {
+    switch (departure.kind) {
     case Departure::Kind::Merged: {
         const Dodi::TweenConfig& move = animations->MergeSourceMove;
         // Swallow begins at the size of a held item. Others, such as food for a piggy, have their usual size.

@@ -62,8 +62,8 @@ struct Arrival {
     /// OfMerge: created by a merge in addition to its result. Such items have a simpler animation than those that fly
     /// out of generators.
     enum class Kind : std::uint8_t { Loaded, Appeared, Flown, OfMerge, FromStack };
-    Kind way = Kind::Appeared;
-    /// Cell from which the item flies; null unless `way` is Flown or OfMerge.
+    Kind kind = Kind::Appeared;
+    /// Cell from which the item flies; null unless `kind` is Flown or OfMerge.
     const CellLogic* from = nullptr;
     bool isBubbled = false;
 };
@@ -71,8 +71,8 @@ struct Arrival {
 /// How an item has left the board.
 struct Departure {
     enum class Kind : std::uint8_t { Merged, UsedUp, BubbleBurst, Deleted, HandedIn };
-    Kind way = Kind::Deleted;
-    /// Cell to which the item flies; null unless `way` is Merged.
+    Kind kind = Kind::Deleted;
+    /// Cell to which the item flies; null unless `kind` is Merged.
     const CellLogic* to = nullptr;
 };
 

@@ -12,7 +12,7 @@ TutorialHighlightLogic::TutorialHighlightLogic(BoardLogic& board, const MergeCon
         if (event == EventType::Tap) EndIdling();
     });
     connections += board.Spawned.Subscribe(
-        [this](ObjectLogic&, const Arrival& arrival) { hasNewItem |= arrival.way != Arrival::Kind::Loaded; });
+        [this](ObjectLogic&, const Arrival& arrival) { hasNewItem |= arrival.kind != Arrival::Kind::Loaded; });
 }
 
 void TutorialHighlightLogic::EndIdling() {
@@ -93,7 +93,7 @@ PigsBubbleLogic::PigsBubbleLogic(BoardLogic& board, MergeControlLogic& control) 
     connections += control.SelectionChanged.Subscribe([this](const ObjectLogic* item) { OnSelected(item); });
     connections += control.PickedUp.Subscribe([this](const ObjectLogic& item) { OnSelected(&item); });
     connections += board.Spawned.Subscribe([this](const ObjectLogic& item, const Arrival& arrival) {
-        if (arrival.way != Arrival::Kind::Loaded) OnObjectCreate(item);
+        if (arrival.kind != Arrival::Kind::Loaded) OnObjectCreate(item);
     });
     connections += board.Changed.Subscribe([this](const ObjectLogic& item, ItemChange change) {
         if (change == ItemChange::Merged || change == ItemChange::Transformed) OnObjectCreate(item);

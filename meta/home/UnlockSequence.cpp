@@ -8,46 +8,44 @@
 
 namespace Dodi {
 
-/// Returns all features that can be locked, those with the lowest levels first.
-static std::vector<IUnlockable*> Unlockables(const FeaturesManager& features) {
-    std::vector<IUnlockable*> unlockables;
-    for (auto* feature : features.GetActiveFeatures<IUnlockableHandler>())
-        unlockables.push_back(&feature->Unlockable());
-    std::ranges::stable_sort(unlockables, {}, &IUnlockable::GetPriority);
-    return unlockables;
+/// Returns the locks of all features, open or not. Those for the lowest levels come first.
+static std::vector<IUnlockable*> LocksOf(const FeaturesManager& features) {
+    std::vector<IUnlockable*> locks;
+    for (auto* feature : features.GetActiveFeatures<IUnlockableHandler>()) locks.push_back(&feature->Unlockable());
+    std::ranges::stable_sort(locks, {}, &IUnlockable::GetPriority);
+    return locks;
 }
 
 void AnnounceFeatures(const FeaturesManager& features) {
     for (auto* feature : features.GetActiveFeatures<IUnlockableHandler>())
         Engine::Guarded("RefreshWidget() of a feature", [feature] { feature->RefreshWidget(); });
-    auto lockable = Unlockables(features);
-    for (auto* feature : lockable)
-        Engine::Guarded("Refresh() of a lockable feature", [feature] { feature->Refresh(); });
-    std::erase_if(lockable, [](auto* feature) { return !feature->IsCanBeLocked(); });
+    auto locks = LocksOf(features);
+    for (auto* lock : locks) Engine::Guarded("Refresh() of a lockable feature", [lock] { lock->Refresh(); });
+    std::erase_if(locks, [](auto* lock) { return !lock->IsCanBeLocked(); });
     bool isNextAllowed = std::ranges::none_of(
-        lockable, [](auto* feature) { return !feature->IsCanBeLockedOutOfSequence() && feature->IsUnlocking(); });
-    for (auto* feature : lockable)
-        if (feature->IsCanBeLockedOutOfSequence() || std::exchange(isNextAllowed, false))
-            Engine::Guarded("Announce() of a lockable feature", [feature] { feature->Announce(); });
+        locks, [](auto* lock) { return !lock->IsCanBeLockedOutOfSequence() && lock->IsUnlocking(); });
+    for (auto* lock : locks)
+        if (lock->IsCanBeLockedOutOfSequence() || std::exchange(isNextAllowed, false))
+            Engine::Guarded("Announce() of a lockable feature", [lock] { lock->Announce(); });
 }
 
 void RefreshAnnounced(const FeaturesManager& features) {
     for (auto* feature : features.GetActiveFeatures<IUnlockableHandler>())
         Engine::Guarded("the update of an announced feature", [feature] {
-            // the button of a feature that can be unlocked waits for its animation
+            // If the lock should open now, the button stays as it is until PlayUnlockAnimation().
             const IUnlockable& lock = feature->Unlockable();
             if (lock.IsUnlocking() && lock.IsCanBeLocked()) feature->RefreshWidget();
         });
 }
 
 Engine::Routine UnlockFeatures(const FeaturesManager& features) {
-    auto unlockables = Unlockables(features);
-    std::ranges::reverse(unlockables);
+    auto locks = LocksOf(features);
+    std::ranges::reverse(locks);
     const auto running = std::make_shared<int>(0);
-    for (auto* feature : unlockables) {
+    for (auto* lock : locks) {
         const int runningBefore = (*running)++;
         Engine::Guarded("PlayUnlockAnimation() of a feature",
-                        [&] { feature->PlayUnlockAnimation(Engine::Completion<>([running] { --*running; })); });
+                        [&] { lock->PlayUnlockAnimation(Engine::Completion<>([running] { --*running; })); });
         if (*running > runningBefore) co_await Engine::Seconds(0.3);
     }
     co_await Engine::Until([running] { return *running == 0; });

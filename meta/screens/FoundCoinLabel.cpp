@@ -37,13 +37,15 @@ void FoundCoinLabel::Play(int count, bool withCoin) {
     PlaySound(sound);
     if (withCoin) ShowCoin();
     countText->SetText(Base::Format("+{0}", count));
-    const float speed = animationSpeed, appear = speed * appearDuration, fadeOut = speed * fadeOutDuration;
+    const float timeFactor = animationSpeed; // despite its name: a larger value makes everything slower
+    const float appear = timeFactor * appearDuration, fadeOut = timeFactor * fadeOutDuration;
     Engine::Sequence sequence = Engine::NewSequence();
     sequence.Insert(0, Engine::PopIn(Object(), appear, endScale).SetEase(scaleAppearCurve));
     sequence.Insert(0, Engine::FadeTo(*countText, 1, appear).SetEase(fadeInAppearCurve));
-    sequence.Insert(speed * textMoveDelay,
-                    Engine::MoveLocalBy(Object(), textMoveOffset, speed * textMoveDuration).SetEase(textMoveCurve));
-    sequence.Insert(speed * fadeOutDelay, Engine::FadeTo(*countText, 0, fadeOut).SetEase(fadeOutCurve));
+    sequence.Insert(
+        timeFactor * textMoveDelay,
+        Engine::MoveLocalBy(Object(), textMoveOffset, timeFactor * textMoveDuration).SetEase(textMoveCurve));
+    sequence.Insert(timeFactor * fadeOutDelay, Engine::FadeTo(*countText, 0, fadeOut).SetEase(fadeOutCurve));
     sequence.Append([this] { Object().Destroy(); }).TieTo(Object());
 }
 

@@ -26,7 +26,7 @@ private:
     Engine::Ref<Engine::Text> countText;
     Engine::Ref<Engine::SceneObject> coin;
     std::string sound = "HudCoinsEarn";
-    float animationSpeed = 0.8f;      // factor for all times
+    float animationSpeed = 0.8f;      // factor for all times: larger is slower
     float animationStartDelay = 0.3f; // seconds before everything else
     float appearDuration = 0.7f, textMoveDelay = 0.3f, textMoveDuration = 2, fadeOutDelay = 1, fadeOutDuration = 0.7f;
     float endScale = 1.4f;

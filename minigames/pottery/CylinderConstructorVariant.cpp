@@ -48,13 +48,13 @@ CylinderConstructorVariant::BuildProfile(const TurningObjectParameters& shape) c
     const float wall = isSolid ? 0 : settings.potWallWidth, top = shape.Height();
     const auto radius = [&](int row) { return shape.Contour()[std::size_t(row)]; };
     const auto roughness = [&](int row) { return shape.Unevenness()[std::size_t(row)]; };
-    const auto wallAt = [&](int row) { return WallAt(wall, roughness(row)); };
+    const auto halfWallAt = [&](int row) { return HalfWallThickness(wall, roughness(row)); };
 
     std::vector<Ring> side;
     for (int row = 1; row <= rows; ++row) {
         const float fraction = float(row - 1) / float(rows - 1);
         const float nearFoot = std::min(1.0f, 0.55f + fraction * 5);
-        side.push_back({radius(row) + wallAt(row), shape.HeightOfRow(row),
+        side.push_back({radius(row) + halfWallAt(row), shape.HeightOfRow(row),
                         Base::Mix(Yuv, UVYTopPointOfOuterCylinder, fraction), roughness(row), nearFoot});
     }
     const Ring foot = side.front();
@@ -70,7 +70,7 @@ CylinderConstructorVariant::BuildProfile(const TurningObjectParameters& shape) c
 
     const bool isPainted = settings.drawingOnInnerSurfacePottery;
     const int steps = std::max(settings.potChamferPrecission, 1);
-    const float roundedSides = UVYHeightOfRoundedSides(wallAt(rows), top);
+    const float roundedSides = UVYHeightOfRoundedSides(halfWallAt(rows), top);
     for (int i = 1; i <= steps; ++i) {
         const float angle = Base::Pi * float(i) / float(steps + 1);
         const Base::Vector2 out(std::cos(angle), std::sin(angle));
@@ -78,7 +78,8 @@ CylinderConstructorVariant::BuildProfile(const TurningObjectParameters& shape) c
         const float v =
             isPainted ? UVYTopPointOfOuterCylinder + roundedSides * out.y
                       : Base::Mix(UVYTopPointOfOuterCylinder, UVYTopPointOfInnerCylinder, float(i) / float(steps));
-        side.push_back({radius(rows) + wallAt(rows) * out.x, top + wallAt(rows) * out.y, v, roughness(rows), 1, out});
+        side.push_back(
+            {radius(rows) + halfWallAt(rows) * out.x, top + halfWallAt(rows) * out.y, v, roughness(rows), 1, out});
     }
     if (shadowMesh) return {side};
 
@@ -90,7 +91,7 @@ CylinderConstructorVariant::BuildProfile(const TurningObjectParameters& shape) c
         const float light = 0.12f + 0.88f * std::pow(fraction, 1.6f);
         const float v =
             Base::Mix(bottomV, isPainted ? UVYTopPointOfOuterCylinder : UVYTopPointOfInnerCylinder, fraction);
-        side.push_back({std::max(radius(row) - wallAt(row), 0.001f), y, v, roughness(row), light, {-1, 0}});
+        side.push_back({std::max(radius(row) - halfWallAt(row), 0.001f), y, v, roughness(row), light, {-1, 0}});
     }
     if (isOpen) return {side, {side.back(), foot}};
     return {side, {{side.back().radius, floor, bottomV, 0, 0.12f}, {0, floor, isPainted ? 0.0f : 1.0f, 0, 0.12f}}};

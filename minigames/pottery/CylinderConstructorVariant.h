@@ -23,7 +23,7 @@ public:
         : settings(settings), meshType(meshType) {}
 
     /// Returns half the thickness of the wall. Raw clay has a thick wall, which gets thinner where hands smooth it.
-    static float WallAt(float potWallWidth, float unevenness) { return potWallWidth * (1 + 2 * unevenness); }
+    static float HalfWallThickness(float potWallWidth, float unevenness) { return potWallWidth * (1 + 2 * unevenness); }
 
     /// Returns how far v rises from the outer wall to the top of the rim, for paint that continues over the rim.
     static float UVYHeightOfRoundedSides(float wall, float height) {

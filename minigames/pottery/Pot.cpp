@@ -178,7 +178,7 @@ void Pot::LateUpdate() {
 float Pot::RadiusAt(float height) const {
     float radius = 0;
     shape->GetRadiusForY(height, radius);
-    return radius + CylinderConstructorVariant::WallAt(WallWidth(), shape->GetUnevennessForY(height));
+    return radius + CylinderConstructorVariant::HalfWallThickness(WallWidth(), shape->GetUnevennessForY(height));
 }
 
 float Pot::InnerRadiusAt(float height) const {
@@ -190,7 +190,8 @@ float Pot::InnerRadiusAt(float height) const {
 std::optional<Pot::Spot> Pot::Hit(const Engine::Ray& ray, float tolerance) const {
     const Vector3 from = Object().WorldToLocal(ray.origin);
     const Vector3 direction = (Object().WorldToLocal(ray.origin + ray.direction) - from).Normalized();
-    const float reach = shape->GetMaxRadius() + CylinderConstructorVariant::WallAt(WallWidth(), 1) + tolerance;
+    const float reach =
+        shape->GetMaxRadius() + CylinderConstructorVariant::HalfWallThickness(WallWidth(), 1) + tolerance;
     const float middle = -Base::Dot(Vector3(from.x, 0, from.z), Vector3(direction.x, 0, direction.z));
     const float slant = std::max(direction.x * direction.x + direction.z * direction.z, 0.0001f);
     constexpr int steps = 256;

@@ -68,7 +68,7 @@ using Detail = LogOutputConfig::LogOutDetalization;
 /// The server may reject even a new token as expired.
 constexpr int MaxAttempts = 3;
 constexpr std::int64_t MaxAnswerBytes = 4 << 20;
-constexpr double PauseBetweenAttempts = 1;
+constexpr double SecondsBetweenAttempts = 1;
 
 /// Shortens a token for the log, so that it cannot be used.
 std::string ShortenToken(const std::string& token) {
@@ -256,7 +256,7 @@ Routine Network::LogIn() {
             co_return;
         if (config.onLoginFailedAction == OnLoginFailAction::Registration) break;
         if (config.onLoginFailedAction == OnLoginFailAction::Fail) co_return;
-        co_await Engine::RealSeconds(PauseBetweenAttempts);
+        co_await Engine::RealSeconds(SecondsBetweenAttempts);
     }
     co_await Register();
 }
@@ -270,7 +270,7 @@ Routine Network::Register() {
         request.userName = choice.account.NickName;
         const bool isSignedIn = co_await SignIn(MakeCall(config, request)) == true;
         if (isSignedIn || !config.autoRetryRegistration) co_return;
-        co_await Engine::RealSeconds(PauseBetweenAttempts);
+        co_await Engine::RealSeconds(SecondsBetweenAttempts);
     }
 }
 

@@ -83,6 +83,8 @@ private:
         void Describe(Base::Fields& f) { FIELDS(f, slotId, variant); }
     };
 
+    /// Returns the object that a slot shows when the room is loaded. `isOpened` is set to whether a quest has opened
+    /// the slot, or the one that it depends on.
     RoomObject* GetActiveObject(const OpenedSlots& openedSlots, const RoomObjectSlot& slot, bool& isOpened) const;
     void Listen(RoomObjectSlot& slot);
     void PresetObjects();

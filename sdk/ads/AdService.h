@@ -57,8 +57,8 @@ public:
     virtual void SetVerboseLogging(bool /*isVerbose*/) {}
     /// Shows a debug view with the sources of ads, for developers.
     virtual void ShowMediationDebugger() {}
-    /// `isUp` is called when ads can be loaded.
-    virtual void Start(const std::string& key, const Player& player, std::function<void()> isUp) = 0;
+    /// `onReady` is called when ads can be loaded.
+    virtual void Start(const std::string& key, const Player& player, std::function<void()> onReady) = 0;
     /// Can be called at any time, because the player may change the decision.
     virtual void SetConsent(bool isGiven) = 0;
     /// While a subscription is offered, ads for other games must be silent.

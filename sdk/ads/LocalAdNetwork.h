@@ -55,13 +55,14 @@ public:
     Player CurrentPlayer; // as given to Start(), with the latest consent
     BannerStyle Banner;
 
+    /// Whether an ad is open. Banners don't count.
     bool IsShowing() const { return isShowing; }
     /// Closes the ad. Without `result`, the time decides, as for a player: a video gives no reward before its end.
     void Close(std::optional<AdActionResultType> result = {});
 
-    void Start(const std::string&, const Player& player, std::function<void()> isUp) override {
+    void Start(const std::string&, const Player& player, std::function<void()> onReady) override {
         CurrentPlayer = player;
-        isUp();
+        onReady();
     }
     void SetConsent(bool isGiven) override { CurrentPlayer.hasConsent = isGiven; }
     void SetBannerStyle(const BannerStyle& style) override { Banner = style; }

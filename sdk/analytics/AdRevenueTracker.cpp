@@ -15,7 +15,7 @@ AdRevenueTracker::AdRevenueTracker() {
     if (const auto* given = tests ? tests->GetTestData<AdRevenueAbTestData>() : nullptr) data = *given;
 }
 
-std::string AdRevenueTracker::GroupOf(const std::string& countryCode) {
+std::string AdRevenueTracker::ChooseGroup(const std::string& countryCode) {
     if (!countryGroup.Get().empty()) return countryGroup;
     if (firstCountryCode.Get().empty()) firstCountryCode = countryCode;
     for (auto& [name, group] : data.CountriesGroups)
@@ -27,9 +27,9 @@ std::string AdRevenueTracker::GroupOf(const std::string& countryCode) {
     return "";
 }
 
-std::vector<float> AdRevenueTracker::StepsOf(const std::string& countryCode) {
+std::vector<float> AdRevenueTracker::ChooseSteps(const std::string& countryCode) {
     if (data.CountriesGroups.empty()) return {};
-    const auto group = data.CountriesGroups.find(GroupOf(countryCode));
+    const auto group = data.CountriesGroups.find(ChooseGroup(countryCode));
     return group == data.CountriesGroups.end() ? std::vector<float>() : group->second.RevenueValue;
 }
 
@@ -38,7 +38,7 @@ void AdRevenueTracker::AddRevenue(float revenue, const std::string& countryCode)
     totalRevenue = totalRevenue + revenue;
     CustomDebug::Log("Ad Revenue Tracker: total revenue " + Base::ToText(totalRevenue.Get()));
 
-    if (!steps) steps = StepsOf(countryCode);
+    if (!steps) steps = ChooseSteps(countryCode);
     float reached = 0;
     for (const float value : *steps)
         if (value <= totalRevenue) reached = std::max(reached, value);

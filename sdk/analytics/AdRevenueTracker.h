@@ -31,8 +31,10 @@ public:
     void AddRevenue(float revenue, const std::string& countryCode);
 
 private:
-    std::vector<float> StepsOf(const std::string& countryCode);
-    std::string GroupOf(const std::string& countryCode);
+    std::vector<float> ChooseSteps(const std::string& countryCode);
+    /// Returns the player's group of countries, or an empty text if there is none. Stores the first `countryCode`, and
+    /// later the group: other countries have no effect any more.
+    std::string ChooseGroup(const std::string& countryCode);
 
     AdRevenueAbTestData data;
     std::optional<std::vector<float>> steps;

@@ -24,8 +24,10 @@ constexpr double MaxWait = 5; // seconds; the player waits for the page
 const FeskPrivacySettings& Settings() { return FeskPrivacySettings::Instance(); }
 
 struct Identifiers {
-    std::string idfa = Engine::App().device.advertisingId, deviceId = DeviceInfo::RequestDeviceId();
+    std::string idfa, deviceId;
 };
+
+Identifiers CurrentIdentifiers() { return {Engine::App().device.advertisingId, DeviceInfo::RequestDeviceId()}; }
 
 void SaveSentIdentifiers(const Identifiers& sent) {
     CustomPrefs::Set(PrivacyKeys::SavedIdfa, sent.idfa);
@@ -75,7 +77,7 @@ Engine::Routine PrivacyServer::Register() {
     const char* const platform = PlatformType();
     if (!platform) co_return;
     for (;;) {
-        const Identifiers sent;
+        const Identifiers sent = CurrentIdentifiers();
         const Json message = Json::Object({{"appId", Settings().appID},
                                            {"idfa", sent.idfa},
                                            {"idfv", Engine::App().device.id},
@@ -97,7 +99,7 @@ Engine::Routine PrivacyServer::Register() {
 }
 
 void PrivacyServer::UpdateIdentifiers() {
-    const Identifiers current;
+    const Identifiers current = CurrentIdentifiers();
     if (!UserId().empty() && (CustomPrefs::Get<std::string>(PrivacyKeys::SavedIdfa) != current.idfa ||
                               CustomPrefs::Get<std::string>(PrivacyKeys::SavedDeviceId) != current.deviceId))
         Start(update, &PrivacyServer::Update);
@@ -106,7 +108,7 @@ void PrivacyServer::UpdateIdentifiers() {
 Engine::Routine PrivacyServer::Update() {
     const auto client = Client();
     for (;;) {
-        const Identifiers sent;
+        const Identifiers sent = CurrentIdentifiers();
         if (sent.idfa.empty() || sent.deviceId.empty()) co_return; // the player withholds them
         const Json message = Json::Object(
             {{"appId", Settings().appID}, {"idfa", sent.idfa}, {"userId", UserId()}, {"deviceId", sent.deviceId}});

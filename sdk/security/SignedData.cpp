@@ -72,7 +72,7 @@ bool SignedData::IsValid(std::string_view keyString) const {
     return IsSignedWith(BuildLabelGenerator::GetBuildLabelPart(keyString));
 }
 
-bool SignedData::WasValid(std::string_view keyString) const {
+bool SignedData::IsValidWithOldKey(std::string_view keyString) const {
     const std::string key = BuildLabelGenerator::GetBuildLabelPart(keyString);
     return IsSignedWith(std::string_view(key).substr(0, key.size() - EndOfKey.size()));
 }

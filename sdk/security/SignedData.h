@@ -44,7 +44,7 @@ public:
 
     bool IsValid(std::string_view keyString) const;
     /// Accepts signatures of old versions of the game, whose key lacked the last letters.
-    bool WasValid(std::string_view keyString) const;
+    bool IsValidWithOldKey(std::string_view keyString) const;
     const std::string& Data() const { return data; }
 
     void Describe(Base::Fields& f) {

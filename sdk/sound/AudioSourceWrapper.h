@@ -56,7 +56,8 @@ private:
     Engine::AssetLink<Engine::SoundClip> reference; // own reference: other sounds may use the same recording
     SoundType typeOfSound = SoundType::Common;
     bool canBeStoppedAutomatically = true;
-    bool isPlaying = false; // false while paused or loading
+    /// False while paused or loading, but still true when the sound has ended. IsPlaying() asks the source instead.
+    bool isPlaying = false;
     std::set<std::string> mutedReasons, pausedReasons;
 };
 

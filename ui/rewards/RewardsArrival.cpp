@@ -40,7 +40,7 @@ Engine::Tween RewardsArrival::FlyToPlace(Engine::SceneObject& object, const Paid
                                          const Timings& timings) const {
     const Vector3 destination = object.Position();
     object.SetPosition(*paid.from);
-    object.SetLocalScale(Vector3::One);
+    object.SetLocalScale(Vector3::One); // StartScale() measures the object at full size
     object.SetLocalScale(Vector3::One * StartScale(object, paid));
     if (paid.source) paid.source->SetActive(false);
     Engine::Sequence flight = Engine::NewSequence();

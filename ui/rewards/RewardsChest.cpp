@@ -71,17 +71,17 @@ void RewardsChest::PlayLanding() const {
 
 // --- breaking the chest
 
-void RewardsChest::BeginToWait() const { ShowBreakButton(true); }
+void RewardsChest::FadeInBreakButton() const { ShowBreakButton(true); }
 
 Engine::Routine RewardsChest::WaitForHits(const int& touches) {
-    isBroken = false;
+    isBreakButtonPressed = false;
     if (breakButton) breakButton->Object().Get<Engine::CanvasGroup>()->SetInteractable(true);
-    for (int hits = 0; hits < clickToOpen && !isBroken;) {
-        co_await Engine::Until([this, &touches, hits] { return touches > hits || isBroken; });
+    for (int hits = 0; hits < clickToOpen && !isBreakButtonPressed;) {
+        co_await Engine::Until([this, &touches, hits] { return touches > hits || isBreakButtonPressed; });
         hits = touches;
         timeSinceTouch = 0;
         if (tutorialHand) tutorialHand->SetActive(false);
-        if (hits >= clickToOpen || isBroken) break;
+        if (hits >= clickToOpen || isBreakButtonPressed) break;
         PlaySound(tapSound);
         Burst(animatedChest ? animatedChest->TapVfx : "", tapEffect, *chestRoot);
         App().haptics.Play(Engine::Haptic::Light);
@@ -96,7 +96,7 @@ Engine::Routine RewardsChest::WaitForHits(const int& touches) {
 }
 
 Base::Connection RewardsChest::SubscribeToBreakButton() {
-    return breakButton ? breakButton->Clicked.Subscribe([this] { isBroken = true; }) : Base::Connection();
+    return breakButton ? breakButton->Clicked.Subscribe([this] { isBreakButtonPressed = true; }) : Base::Connection();
 }
 
 void RewardsChest::UpdateHint(float seconds) {

@@ -43,7 +43,7 @@ public:
     void PlayLanding() const;
 
     /// Fades in the button that breaks the chest at once. It can be used from WaitForHits() on.
-    void BeginToWait() const;
+    void FadeInBreakButton() const;
     /// Waits until the chest breaks. It trembles whenever `touches` has grown.
     Engine::Routine WaitForHits(const int& touches);
     /// Subscribes to the button that breaks the chest at once. There may be none.
@@ -75,13 +75,13 @@ private:
     float idleInterval = 0; // seconds between two hops of the closed chest, each heard and felt; 0 = none
     std::string idleSound;
     std::string jumpAnimation; // of an animated chest, after its flight; may be empty
-    // Shares of the opening after which effects are played and the light appears.
+    // For an animated chest: fractions of its opening animation after which effects are played and the light appears.
     float openSparklesTimeK = 0, openGlowTimeK = 0;
 
     Engine::Ref<SkeletalChestRewardItemControl> animatedChest; // in place of the picture; may be null
     std::optional<Base::Vector3> initialPosition;              // of chestRoot, which sinks when the chest opens
     Engine::Tween hopping;
-    bool isBroken = false;     // the player has pressed breakButton
+    bool isBreakButtonPressed = false;
     float timeSinceTouch = -1; // seconds since the last touch; negative = the hand must not appear
 };
 

@@ -21,16 +21,16 @@ void RewardsCounters::Prepare(const PaidRewards& paid, int coinsBefore) {
     if (coinsBelow) coinsBelow->ShowAtMost(coinsBefore);
 }
 
-void RewardsCounters::Appear(CoinsCounter time) const {
+void RewardsCounters::Appear(CoinsCounterTime time) const {
     if (coinsCounter == time) hardCurrency->Counter()->Appear();
 }
 
-void RewardsCounters::BeginToCount() const {
+void RewardsCounters::RemoveNewCoins() const {
     if (showsAllCoins) hardCurrency->Counter()->SetCount(coinsAtStart);
 }
 
-RewardTarget* RewardsCounters::TargetOf(const RewardInfo& reward) const {
-    if (coinsCounter != CoinsCounter::WhereNoneIs && hardCurrency->Takes(reward)) return hardCurrency.Get();
+RewardTarget* RewardsCounters::FindOrShowTarget(const RewardInfo& reward) const {
+    if (coinsCounter != CoinsCounterTime::IfNoneBelow && hardCurrency->Takes(reward)) return hardCurrency.Get();
     if (RewardTarget* found = RewardTarget::Find(reward)) return found;
     for (const auto& target : {hardCurrency, lives}) {
         if (!target->Takes(reward)) continue;

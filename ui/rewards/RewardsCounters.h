@@ -10,12 +10,12 @@ namespace Dodi {
 class RewardTarget;
 
 /// When the window's own counter of coins appears.
-enum class CoinsCounter : std::uint8_t {
-    WhereNoneIs, // if the screen below has none
+enum class CoinsCounterTime : std::uint8_t {
+    IfNoneBelow, // when a reward needs it, because the screen below has none
     AtOnce,
     WithCoins // if there are coins among the rewards
 };
-ENUM_NAMES(CoinsCounter, WhereNoneIs, AtOnce, WithCoins);
+ENUM_NAMES(CoinsCounterTime, IfNoneBelow, AtOnce, WithCoins);
 
 /// Targets of rewards: the counters of the screen below, and the window's own.
 class RewardsCounters {
@@ -25,17 +25,19 @@ public:
     /// Hides the window's own counters. The counter of the screen below goes on showing `coinsBefore`.
     void Prepare(const PaidRewards& paid, int coinsBefore);
     /// Shows the window's own counter of coins, if it appears at this time.
-    void Appear(CoinsCounter time) const;
-    /// Called when the player has taken the rewards.
-    void BeginToCount() const;
-    /// Returns null if the player can see no target for the reward.
-    RewardTarget* TargetOf(const RewardInfo& reward) const;
+    void Appear(CoinsCounterTime time) const;
+    /// Must be called when the player has taken the rewards. If the window's counter already includes the new coins,
+    /// sets it back to the old number, so that it can count up.
+    void RemoveNewCoins() const;
+    /// Returns the counter to which the reward flies. If the screen below has none, shows the window's own. Returns
+    /// null if that has none either.
+    RewardTarget* FindOrShowTarget(const RewardInfo& reward) const;
     /// Hides the window's own counters.
     Engine::Tween Hide(const PaidRewards& paid) const;
 
 private:
     Engine::Ref<RewardTarget> hardCurrency, lives; // appear if the screen below has no target for a reward
-    CoinsCounter coinsCounter = CoinsCounter::WhereNoneIs;
+    CoinsCounterTime coinsCounter = CoinsCounterTime::IfNoneBelow;
     /// True: the window's counter includes the new coins until the player takes them, and then counts up from the old
     /// number.
     bool showsAllCoins = false;

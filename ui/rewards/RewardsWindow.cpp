@@ -148,7 +148,7 @@ void RewardsWindow::Prepare(const PaidRewards& paid, int coinsBefore) {
 
 float RewardsWindow::FadeIn() {
     const float seconds = dark.FadeIn();
-    counters.Appear(CoinsCounter::AtOnce);
+    counters.Appear(CoinsCounterTime::AtOnce);
     touches.CountAfter(seconds);
     return seconds;
 }
@@ -179,7 +179,7 @@ Engine::Routine RewardsWindow::WaitForTouch() {
 }
 
 Engine::Routine RewardsWindow::WaitForHits() {
-    chest.BeginToWait();
+    chest.FadeInBreakButton();
     touches.CountAfter(words.toOpen.Show(), RewardsReady::WithTheLine);
     co_await touches.BeginToCount();
     co_await chest.WaitForHits(touches.Count());
@@ -201,7 +201,7 @@ Engine::Routine RewardsWindow::AnimateChest(const PaidRewards& paid) {
 
 /// Lets the rewards appear one after the other.
 Engine::Routine RewardsWindow::AnimateRewards(const PaidRewards& paid) {
-    if (HasCoins(paid)) counters.Appear(CoinsCounter::WithCoins);
+    if (HasCoins(paid)) counters.Appear(CoinsCounterTime::WithCoins);
     Engine::Sequence appearance =
         arrival.AnimateRewards(row.Views(), paid, chest.Place().Position(), animationsConfig.arrival);
     appearance.TieTo(Object());
@@ -223,7 +223,7 @@ void RewardsWindow::PlaceAtStart(const PaidRewards& paid) const {
 /// Lets everything disappear, and closes the window.
 Engine::Routine RewardsWindow::Leave(const PaidRewards& paid) {
     LogStep("clicked");
-    counters.BeginToCount();
+    counters.RemoveNewCoins();
     words.Hide(animationsConfig.words);
     if (animationsConfig.raysDelay > 0) rays->SetActive(false);
     Engine::Tween fading;
@@ -244,13 +244,13 @@ Engine::Routine RewardsWindow::FlyToTargets(const PaidRewards& paid) {
     chest.Disappear();
     co_await ShowHomeIfNeeded();
     const auto targetOf = [&](const RewardInfo& reward) {
-        return paid.areCoinsCounted && reward.IsHardCurrency() ? nullptr : counters.TargetOf(reward);
+        return paid.areCoinsCounted && reward.IsHardCurrency() ? nullptr : counters.FindOrShowTarget(reward);
     };
     Engine::Sequence flight = animationsConfig.flight.Send(row.Views(), Object(), targetOf);
     flight.TieTo(Object()).SetTag(RewardFlightTag);
     co_await flight;
     const RewardTarget* const target =
-        labelAnimator && !paid.rewards.empty() ? counters.TargetOf(paid.rewards.back()) : nullptr;
+        labelAnimator && !paid.rewards.empty() ? counters.FindOrShowTarget(paid.rewards.back()) : nullptr;
     if (!target) co_return;
     labelAnimator->Object().SetPosition(target->Object().Position());
     labelAnimator->Object().SetActive(true);

@@ -40,7 +40,7 @@ IBoosterBulletCellObject* ILineBooster::ActivateBooster(CellPosition cell, bool 
 
     BoosterBulletCellObjectData data;
     data.Direction = direction;
-    flight.SetMotion(data);
+    flight.CopyFlightTo(data);
     if (useStartPositionOffset)
         data.StartPosition = flight.StartPositionOffset.Value();
     else

@@ -114,8 +114,8 @@ struct LayerPriority {
 };
 
 // what the player can do with the element
-Trait Swappable(int selectionTimeout = 0);
-Trait SwapBlocker(); // pieces can't be swapped into its cell or out of it
+Trait Swappable(int selectionTimeoutMs = 0); // until a selected piece is deselected; 0 = never
+Trait SwapBlocker();                         // pieces can't be swapped into its cell or out of it
 Trait Tapable();
 Trait TapableOnDrag();
 Trait Shakable(bool isBlocking = false, bool isMaster = false,

@@ -53,7 +53,7 @@ std::shared_ptr<CellObjectGroupData> GroupOf(Records records) {
     return std::make_shared<CellObjectGroupData>(std::move(records));
 }
 
-Trait Swappable(int selectionTimeout) { return std::make_shared<SwappableFeatureParameter>(selectionTimeout); }
+Trait Swappable(int selectionTimeoutMs) { return std::make_shared<SwappableFeatureParameter>(selectionTimeoutMs); }
 Trait SwapBlocker() { return std::make_shared<SwapBlockerFeatureParameter>(); }
 Trait Tapable() { return std::make_shared<TapableFeatureParameter>(); }
 Trait TapableOnDrag() { return std::make_shared<TapableOnDragFeatureParameter>(); }

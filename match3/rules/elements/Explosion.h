@@ -14,7 +14,7 @@ namespace Puzzle::Match3 {
 
 class ILockToken;
 
-/// Describes how the pieces around an explosion recoil. IExplosionComponent only keeps it: it shakes nothing itself.
+/// Times and range of a shake around an explosion. They are stored, but not used: explosions shake no pieces.
 struct ShakeSettings {
     Offsets2D Pattern{};
     DeltaTime Delay, TimePerCell;
@@ -33,7 +33,7 @@ struct ExplosionSettings {
     const IDamageCustomData* CustomData = nullptr;
     DamageOnceAoeDamageContext* DamageContext = nullptr; // owned by the game; cells that it excludes are not hit
     std::function<void(Cell&)> OnCellDamage{};           // called for each cell that was hit
-    ShakeSettings Shake{};
+    ShakeSettings Shake{};                               // not used
 };
 
 class ExplosionComponentData : public CellObjectComponentData<ExplosionComponentData> {

@@ -20,39 +20,39 @@ std::vector<int> SpawnInGameBoostersHelper::Shuffled(int lines) const {
     return indexes;
 }
 
-void SpawnInGameBoostersHelper::Start(int newCount, std::function<void()> newOnComplete) {
-    count = newCount;
-    isInRows = true;
+void SpawnInGameBoostersHelper::Start(int count, std::function<void()> newOnComplete) {
+    remainingCount = count;
+    isRowNext = true;
     onComplete = std::move(newOnComplete);
 }
 
 void SpawnInGameBoostersHelper::Update(DeltaTime deltaTime) {
     const bool isAtRest = actions.IsEmpty() && game.Board().GetComponent<IStabilityBoardComponent>()->IsStable();
-    waitsForRest = waitsForRest && !isAtRest;
+    isWaitingForRest = isWaitingForRest && !isAtRest;
     actions.Update(deltaTime);
-    if (count > 0) time += deltaTime;
-    if (count > 0 && time > spawnInterval && !waitsForRest) SpawnNext();
-    if (count < 1 && onComplete) std::exchange(onComplete, nullptr)();
+    if (remainingCount > 0) timeSinceSpawn += deltaTime;
+    if (remainingCount > 0 && timeSinceSpawn > spawnInterval && !isWaitingForRest) SpawnNext();
+    if (remainingCount < 1 && onComplete) std::exchange(onComplete, nullptr)();
 }
 
 void SpawnInGameBoostersHelper::SpawnNext() {
     const int width = game.Board().Width(), height = game.Board().Height();
-    const bool isRow = isInRows;
+    const bool isRow = isRowNext;
     std::vector<int>& lines = isRow ? rows : columns;
     const int line = lines.back();
     lines.pop_back();
     const CellPosition from = isRow ? CellPosition{0, line} : CellPosition{line, height - 1};
     const CellPosition to = isRow ? CellPosition{width - 1, line} : CellPosition{line, 0};
-    --count;
-    time = {};
-    actions.AddAction((isRow ? "InGame_H_" : "InGame_V_") + std::to_string(count), activateDelay,
+    --remainingCount;
+    timeSinceSpawn = {};
+    actions.AddAction((isRow ? "InGame_H_" : "InGame_V_") + std::to_string(remainingCount), activateDelay,
                       [=, this] { Launch(from, to, isRow); });
     if (lines.empty()) {
         lines = Shuffled(isRow ? height : width);
-        isInRows = !isRow;
-        waitsForRest = true;
+        isRowNext = !isRow;
+        isWaitingForRest = true;
     }
-    BoosterSpawned.Raise(from, count);
+    BoosterSpawned.Raise(from, remainingCount);
 }
 
 void SpawnInGameBoostersHelper::Launch(CellPosition from, CellPosition to, bool isRow) {

@@ -20,8 +20,8 @@ public:
     /// Both times are in milliseconds.
     SpawnInGameBoostersHelper(Game& game, int spawnInterval, int boosterActivateDelay);
 
-    /// Sends `newCount` boosters. Calls `newOnComplete` when the last one has been announced by BoosterSpawned.
-    void Start(int newCount, std::function<void()> newOnComplete);
+    /// Sends `count` boosters. Calls `newOnComplete` when the last one has been announced by BoosterSpawned.
+    void Start(int count, std::function<void()> newOnComplete);
     void Update(DeltaTime deltaTime);
 
 private:
@@ -32,9 +32,10 @@ private:
     Game& game;
     const DeltaTime spawnInterval, activateDelay;
     std::vector<int> rows, columns; // still without a booster in this round
-    int count = 0;
-    bool isInRows = true, waitsForRest = false;
-    DeltaTime time;
+    int remainingCount = 0;
+    bool isRowNext = true;
+    bool isWaitingForRest = false; // between a round of rows and one of columns, until the board is at rest
+    DeltaTime timeSinceSpawn;
     std::function<void()> onComplete;
     ActionScheduler actions;
     Base::Connections flights;

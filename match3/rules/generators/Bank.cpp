@@ -95,6 +95,7 @@ private:
         std::size_t Next = 0;
         bool IsDone = false;
         ILockToken* StabilityLock = nullptr;
+        /// Also holds back a victory by goals.
         std::shared_ptr<ReleasableLock> InputLock = std::make_shared<ReleasableLock>();
     };
 

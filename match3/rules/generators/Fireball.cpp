@@ -14,7 +14,7 @@ IColorlessFireballCellObject::IColorlessFireballCellObject(const Origin& origin,
     Add<IMoveCellObjectComponent>();
     BulletMotion flight;
     flight.Direction = Data().Direction;
-    feature.SetMotion(flight);
+    feature.CopyFlightTo(flight);
     auto* projectile = Add<IProjectileCellObjectComponent>(flight.ToProjectile());
     projectile->AddSpeedCurve(feature.SpeedCurve.Value());
     connections += projectile->Offset.Subscribe([this](CellPosition position) { OnCellReached(position); });

@@ -175,7 +175,8 @@ public:
                             const GuideStepCells&)
         : GuideStepProcessor(guide, std::move(data), kind, {.IsFingerEnabled = true, .IsHardTutorial = false}) {}
 
-    bool CanBeDone() override { return FindMove(); }
+    /// Also chooses the move that the step then shows.
+    bool CanBeDone() override { return ChooseMove(); }
     void WaitForBoard() override {
         if (std::exchange(isSearchStarted, true)) return;
         const auto& stability = *GetBoard().GetComponent<IStabilityBoardComponent>();
@@ -190,8 +191,8 @@ public:
     }
 
 protected:
-    /// Looks for such a move, and fills `cells`. Returns false if there is none.
-    virtual bool FindMove() = 0;
+    /// Looks for such a move, and fills `cells` with it. Returns false if there is none.
+    virtual bool ChooseMove() = 0;
     /// False = the first search waits until the board comes to rest again.
     virtual bool SearchesAtOnce() const { return true; }
 
@@ -207,7 +208,7 @@ private:
     bool isSearchStarted = false;
 
     void Search() {
-        if (!GetBoard().GetComponent<IGameStateBoardComponent>()->IsPlaying() || !FindMove()) return;
+        if (!GetBoard().GetComponent<IGameStateBoardComponent>()->IsPlaying() || !ChooseMove()) return;
         connections.Clear();
         isPrepared = true;
         guide.ActivateAdditionalStep(*this);
@@ -219,7 +220,7 @@ public:
     using BonusGuideStepProcessor::BonusGuideStepProcessor;
 
 protected:
-    bool FindMove() override {
+    bool ChooseMove() override {
         for (const Cell& cell : GetBoard().AllCells())
             if (HasBonus(cell)) {
                 cells.SelectionPositions = cells.TapPositions = {PointAt(cell.Position())};
@@ -235,7 +236,7 @@ public:
     using BonusGuideStepProcessor::BonusGuideStepProcessor;
 
 protected:
-    bool FindMove() override {
+    bool ChooseMove() override {
         for (const auto& [from, to] : Match().GetSwaps())
             if (HasBonus(*GetBoard().GetCell(from)) && HasBonus(*GetBoard().GetCell(to))) {
                 cells.SelectionPositions = cells.SwapPositions = {PointAt(from), PointAt(to)};
@@ -250,7 +251,7 @@ public:
     using BonusGuideStepProcessor::BonusGuideStepProcessor;
 
 protected:
-    bool FindMove() override {
+    bool ChooseMove() override {
         const auto hints = Match().GetMoveHints(MatchHintHalt::None);
         const auto hint = std::ranges::find_if(hints, [](const MatchHint& found) { return found.Bonus != nullptr; });
         if (hint == hints.end()) return false;
@@ -313,7 +314,7 @@ GuideStepProcessor::GuideStepProcessor(IGuideBoardComponent& guide, std::shared_
                                        const Kind& kind, GuideStepCells cells)
     : guide(guide), cells(std::move(cells)), data(std::move(data)), kind(kind) {}
 
-bool GivesBooster(std::string_view guideId) {
+bool AsksToSelectBooster(std::string_view guideId) {
     return std::ranges::any_of(
         Kinds, [&](const GuideStepProcessor::Kind& kind) { return kind.Id == guideId && kind.Make == MakeBooster; });
 }

@@ -65,7 +65,7 @@ private:
 };
 
 /// Whether steps of that kind ask the player to select a booster.
-bool GivesBooster(std::string_view guideId);
+bool AsksToSelectBooster(std::string_view guideId);
 
 /// Creates the running step for a stored one. Returns null if its kind is unknown.
 GuideStepProcessor* ConstructGuideStepProcessor(IGuideBoardComponent& guide,

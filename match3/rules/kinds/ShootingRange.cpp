@@ -150,7 +150,7 @@ void IShootingRangeBoardComponent::SetPriorityByCellPosition(CellPosition positi
     CellPositionsPriorityUpdated.Raise({position}, priority);
 }
 
-bool IShootingRangeBoardComponent::HasOtherObjects(const Cell& cell) {
+bool IShootingRangeBoardComponent::PreventsGroup(const Cell& cell) {
     bool isOccupied = false;
     for (const ICellObject* object : cell.Objects()) {
         if (object->TypeId().Id == ShootingRangeCellObjectData::Name || object->TypeId().Id == "Tile") return false;
@@ -161,7 +161,7 @@ bool IShootingRangeBoardComponent::HasOtherObjects(const Cell& cell) {
 
 void IShootingRangeBoardComponent::TryMakeGroup(const Cell& from, const Cell& to) {
     const std::vector<Cell*> cells = Area(from, to).Cells(game.Board());
-    if (std::ranges::any_of(cells, [](const Cell* cell) { return HasOtherObjects(*cell); })) return;
+    if (std::ranges::any_of(cells, [](const Cell* cell) { return PreventsGroup(*cell); })) return;
 
     const auto target = std::make_shared<ShootingRangeCellObjectData>();
     std::vector<int> touched;

@@ -94,7 +94,7 @@ private:
     /// Raises CellPositionsPriorityUpdated and GroupCreated.
     void RaiseGroupCreated(int group, const Positions& positions, int priority) const;
     /// True if the cell has pieces, but neither a target nor a "Tile" among them: no group can be drawn over it.
-    static bool HasOtherObjects(const Cell& cell);
+    static bool PreventsGroup(const Cell& cell);
     void Pin(const Group& group);
 
     int nextGroup = 1, currentPriority = 1;

@@ -52,6 +52,15 @@ const IFusionCellObjectComponent* FusionOf(const ICellObject* piece) {
     return fusion && fusion->HasFuseCriteria() ? fusion : nullptr;
 }
 
+/// Returns a function that adds every move to `hints`. It leaves out `FromCell`, which is needed only to show a hint.
+auto AddTo(std::vector<MatchHint>& hints) {
+    return [&hints](const MatchHint& hint) {
+        hints.push_back(hint);
+        hints.back().FromCell = nullptr;
+        return false;
+    };
+}
+
 } // namespace
 
 std::vector<MatchHint> MatchBoardComponent::GetMoveHints(MatchHintHalt halt,
@@ -70,11 +79,7 @@ std::vector<MatchHint> MatchBoardComponent::GetMoveHints(MatchHintHalt halt,
 
 std::vector<MatchHint> MatchBoardComponent::GetAllMoveHints() const {
     std::vector<MatchHint> hints;
-    const auto add = [&](const MatchHint& hint) {
-        hints.push_back(hint);
-        hints.back().FromCell = nullptr; // needed only to show a hint
-        return false;
-    };
+    const auto add = AddTo(hints);
     FindMatches(add);
     FindSwaps(LastPriority() + 1, add);
     FindTaps(add);
@@ -83,11 +88,7 @@ std::vector<MatchHint> MatchBoardComponent::GetAllMoveHints() const {
 
 std::vector<MatchHint> MatchBoardComponent::GetMoveHint_OLD() const {
     std::vector<MatchHint> hints;
-    const auto add = [&](const MatchHint& hint) {
-        hints.push_back(hint);
-        hints.back().FromCell = nullptr;
-        return false;
-    };
+    const auto add = AddTo(hints);
     for (const auto [from, to] : GetSwaps())
         if (const auto match = PredictMatch(from, to)) hints.push_back(*match);
     const auto matches = hints;

@@ -226,11 +226,11 @@ void TreasureMapCellObjectFeature::CheckObjectState(const ITreasureMap& map, Pro
     const auto canSpawnBottles = [&](const IEmitPreset& preset) {
         return preset.CanSpawnObjectType(*GoalCellObjectData);
     };
-    const bool isEndless =
+    const bool canBottlesAppear =
         canSpawnBottles(emission.DefaultPreset()) ||
         std::ranges::any_of(emission.Presets(), [&](auto& preset) { return canSpawnBottles(*preset); });
     const std::string suffix = ". Для карт нужно: " + std::to_string(wantedCount);
-    if (!isEndless)
+    if (!canBottlesAppear)
         reporter.Error("Нехватает количество бутылок для карт. Бутылок: " + std::to_string(bottleCount) + suffix);
     for (auto& emitLimit : emission.Data().Limits)
         if (const auto bottleLimit = emitLimit->TryGetLimitOnGroup(*GoalCellObjectData)) {

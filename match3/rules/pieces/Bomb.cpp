@@ -18,7 +18,7 @@ IColorlessBombCellObject::IColorlessBombCellObject(const Origin& origin, const C
     Add<IHealthCellObjectComponent>(
         1, DefaultDamageApplicator(DamageType::Explosion | DamageType::DoubleTap | DamageType::Swipe, {false, false}));
     Add<IShakableCellObjectComponent>();
-    FuseWithRocketsAndBombs(feature.FusionTimings);
+    AllowFusionWithRocketsAndBombs(feature.FusionTimings);
     Add<IRichSeekerTargetCellObjectComponent>();
     HoldTurnWhenPlayed();
     connections += explosion.Damaged.Subscribe([this](CellPosition cell) { Damaged.Raise(cell); });

@@ -74,7 +74,7 @@ void IBullet::ShakeAhead(CellPosition position) {
     for (const CellOffset step : {ahead, ahead + aside, ahead + aside * -1})
         if (Cell* cell = game.Board().GetCell(position + step))
             if (auto* shaker = cell->GetComponent<IShakerCellComponent>())
-                shaker->Shake({cause, position, {}, flight->ShakeDelay, 2});
+                shaker->Shake({.Cause = cause, .Center = position, .Delay = flight->ShakeDelay, .MaxCellDistance = 2});
 }
 
 } // namespace Puzzle::Match3

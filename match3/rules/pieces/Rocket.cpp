@@ -42,7 +42,7 @@ void IColorlessRocketBulletCellObject::StopAt(CellPosition position) {
     if (cell && dynamic_cast<const IStopColorlessRocket*>(WholeObjectIn(*cell))) Die();
 }
 
-void BulletFlight::SetMotion(BulletMotion& bullet) const {
+void BulletFlight::CopyFlightTo(BulletMotion& bullet) const {
     bullet.Lifetime = LifetimeTimeout.Value();
     bullet.DamageDelay = DamageDelay.Value();
     bullet.OffsetDelay = OffsetDelay.Value();
@@ -59,7 +59,7 @@ void BulletFlight::SerializeFlight(OrderedSerializer::IOrderedSerializer& s) {
 void FireBullets(ISpecialPiece& piece, Cell& from, Direction line, const Damage& damage,
                  DamageOnceAoeDamageContext& context, const BulletFlight& flight, bool canBeStopped) {
     ColorlessRocketBulletCellObjectData bullet;
-    flight.SetMotion(bullet);
+    flight.CopyFlightTo(bullet);
     bullet.IsStopAvailable = canBeStopped;
     bullet.ShouldLockBoardState = piece.HoldsTurn();
     for (const Direction direction : {Direction::Up, Direction::Bottom, Direction::Left, Direction::Right}) {
@@ -80,7 +80,7 @@ IColorlessRocketCellObject::IColorlessRocketCellObject(const Origin& origin,
     Add<IMoveCellObjectComponent>();
     auto* health = Add<IHealthCellObjectComponent>(
         1, DefaultDamageApplicator(DamageType::Explosion | DamageType::DoubleTap | DamageType::Swipe, {false, false}));
-    FuseWithRocketsAndBombs(feature.FusionTimings);
+    AllowFusionWithRocketsAndBombs(feature.FusionTimings);
     Add<IRichSeekerTargetCellObjectComponent>();
     HoldTurnWhenPlayed();
     connections += health->DamageApplied.Subscribe([this](const auto&, const Damage& damage) {

@@ -72,7 +72,7 @@ struct BulletFlight {
     ValueRef<DeltaTime> DamageDelay = DeltaTime(200), OffsetDelay = DeltaTime(200), ShakeDelay = DeltaTime(200);
     ValueRef<Fixed> DamageSpeed = Fixed(15), OffsetSpeed = Fixed(15), ShakeSpeed = Fixed(15);
 
-    void SetMotion(BulletMotion& bullet) const;
+    void CopyFlightTo(BulletMotion& bullet) const;
     void SerializeFlight(OrderedSerializer::IOrderedSerializer& s);
 };
 

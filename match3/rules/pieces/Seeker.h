@@ -59,8 +59,8 @@ class ColorlessSeekerCellObjectFeature
     : public CellObjectFeature<ColorlessSeekerCellObjectFeature, IColorlessSeekerCellObject> {
 public:
     static constexpr std::string_view Guid = "8C845415-41F4-4BC2-BE06-35CEA49C164D";
-    /// Time until the helicopter starts, until the cells beside the seeker are hit, and until the pieces around shake;
-    /// and how long nothing falls into the seeker's cell.
+    /// Time until the helicopter starts, and until the cells beside the seeker are hit; and how long nothing falls into
+    /// the seeker's cell. ShakeTimeout is stored, but not used.
     ValueRef<DeltaTime> SpawnTimeout = DeltaTime(150), ExplodeTimeout = DeltaTime(20), ShakeTimeout = DeltaTime(0),
                         ReleaseTimeout = DeltaTime(600);
     /// Like SpawnTimeout and so on, for two seekers that are swapped (Double), and for a seeker whose helicopter has a

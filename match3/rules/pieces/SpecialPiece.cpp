@@ -10,19 +10,19 @@ namespace Puzzle::Match3 {
 
 void ISpecialPiece::HoldTurn() {
     auto* status = game.Board().GetComponent<IBoardStatusBoardComponent>();
-    if (turn || !status || IsReleased()) return;
-    turn = status->CreateLock(this);
-    turn->Lock();
+    if (turnLock || !status || IsReleased()) return;
+    turnLock = status->CreateLock(this);
+    turnLock->Lock();
 }
 
 void ISpecialPiece::HoldBoard() {
-    if (board || IsReleased()) return;
-    board = game.Board().GetComponent<IStabilityBoardComponent>()->CreateLock(this);
-    board->Lock();
+    if (boardLock || IsReleased()) return;
+    boardLock = game.Board().GetComponent<IStabilityBoardComponent>()->CreateLock(this);
+    boardLock->Lock();
 }
 
 void ISpecialPiece::ReleaseBoard() {
-    if (board) std::exchange(board, nullptr)->Release();
+    if (boardLock) std::exchange(boardLock, nullptr)->Release();
 }
 
 void ISpecialPiece::HoldTurnWhenPlayed() {
@@ -34,7 +34,7 @@ void ISpecialPiece::HoldTurnWhenPlayed() {
 
 void ISpecialPiece::CloseCell(DeltaTime duration) { LockGravity(Owner(), duration); }
 
-void ISpecialPiece::FuseWithRocketsAndBombs(const std::shared_ptr<FusionTimings>& timings) {
+void ISpecialPiece::AllowFusionWithRocketsAndBombs(const std::shared_ptr<FusionTimings>& timings) {
     auto* fusion = Add<IFusionCellObjectComponent>();
     fusion->SetFuseCriteria([](const ICellObject& other) {
         return dynamic_cast<const IColorlessRocketCellObject*>(&other) ||
@@ -61,7 +61,7 @@ void ISpecialPiece::OnMerged(ICellObject& other, bool isFirstRole, const FusionT
 
 void ISpecialPiece::OnRelease() {
     IElement::OnRelease();
-    if (turn) std::exchange(turn, nullptr)->Release();
+    if (turnLock) std::exchange(turnLock, nullptr)->Release();
     ReleaseBoard();
 }
 

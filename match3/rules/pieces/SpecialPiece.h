@@ -15,7 +15,7 @@ public:
 
     /// Keeps the player's turn from ending until this piece is released.
     void HoldTurn();
-    bool HoldsTurn() const { return turn; }
+    bool HoldsTurn() const { return turnLock; }
 
 protected:
     /// Keeps the board unstable until ReleaseBoard() is called or this piece is released.
@@ -30,7 +30,7 @@ protected:
 
     /// Lets the piece fuse with rockets and bombs when the player swaps them. The piece that the player has not moved
     /// creates the combination in its own cell and sets it off. Both pieces disappear without any other effect.
-    void FuseWithRocketsAndBombs(const std::shared_ptr<FusionTimings>& timings);
+    void AllowFusionWithRocketsAndBombs(const std::shared_ptr<FusionTimings>& timings);
     bool IsMerged() const { return isMerged; }
 
     void OnDie() override {} // stays on the board: derived classes begin their work here, and call Release() after it
@@ -39,7 +39,7 @@ protected:
 private:
     void OnMerged(ICellObject& other, bool isFirstRole, const FusionTimings* timings);
 
-    ILockToken *turn = nullptr, *board = nullptr; // locks of HoldTurn() and HoldBoard(); null = not held
+    ILockToken *turnLock = nullptr, *boardLock = nullptr; // of HoldTurn() and HoldBoard(); null = not held
     bool isMerged = false;
 };
 
@@ -50,8 +50,9 @@ public:
 };
 
 /// Times of an explosion. Features of pieces that explode derive from it. TimeTillDestroy: how long the piece stays on
-/// the board after it has gone off. Delay: until the centre is hit or shaken; TimePerCell: added for each cell of
-/// distance from the centre. ReleaseDelay: from the last hit until gravity works again.
+/// the board after it has gone off. DamageDelay: until the centre is hit. DamageTimePerCell: added for each cell of
+/// distance from the centre. ReleaseDelay: from the last hit until gravity works again. The times of shakes are stored,
+/// but not used.
 struct ExplosionTimes {
     ValueRef<DeltaTime> TimeTillDestroy = DeltaTime(500);
     ValueRef<DeltaTime> ShakeDelay = DeltaTime(150), DamageDelay = DeltaTime(150);
@@ -60,7 +61,7 @@ struct ExplosionTimes {
 
     void SerializeTimes(OrderedSerializer::IOrderedSerializer& s);
 
-    /// Returns the settings of an explosion over a square of cells, with the shaking around it.
+    /// Returns the settings of an explosion over a square of cells.
     ExplosionSettings Square(int radius, std::string_view shakeCause) const;
 };
 

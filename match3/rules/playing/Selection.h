@@ -198,6 +198,7 @@ public:
     }
 };
 
+/// The usual controls, which all levels of the game have.
 class SelectionTypeBBoardComponentFeature
     : public SelectionFeature<SelectionTypeBBoardComponentFeature, ISelectionBoardComponent> {
 public:

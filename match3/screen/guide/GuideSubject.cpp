@@ -21,13 +21,14 @@ namespace Ids = GuideStepDataIds;
 bool GuideSubject::Is(std::string_view kind) const { return step->GuideId() == kind; }
 
 bool GuideSubject::IsExplained() const {
-    return Is(Ids::Goal) || Is(Ids::BoosterShuffleApply) || GivesBooster(step->GuideId());
+    return Is(Ids::Goal) || Is(Ids::BoosterShuffleApply) || AsksToSelectBooster(step->GuideId());
 }
 
 FadePresenter::Touches GuideSubject::Touches() const {
     const bool hasHoles = !step->Cells().RaiseCellObjectsEnabled && !Is(Ids::Goal) && !Is(Ids::BankRobbery);
     if (!hasHoles || !step->Cells().IsHardTutorial) return FadePresenter::Touches::Pass;
-    return GivesBooster(step->GuideId()) ? FadePresenter::Touches::InHolesAtOnce : FadePresenter::Touches::OnlyInHoles;
+    return AsksToSelectBooster(step->GuideId()) ? FadePresenter::Touches::InHolesAtOnce
+                                                : FadePresenter::Touches::OnlyInHoles;
 }
 
 std::optional<std::pair<FixedVector2, FixedVector2>> GuideSubject::FindMove() const {
@@ -102,7 +103,7 @@ const Engine::RectTransform* GuideSubject::FindPanel() const {
         const auto* button = ui->UseBoosterButton();
         return button ? button->Rectangle() : nullptr;
     }
-    if (!GivesBooster(step->GuideId())) return nullptr;
+    if (!AsksToSelectBooster(step->GuideId())) return nullptr;
     auto* panel = ui->GetBoostersPanel();
     const auto* button = panel ? panel->GetBoosterItemView(step->BoosterType()) : nullptr;
     return button && button->Root().IsLive() ? button->Root().Rectangle() : nullptr;

@@ -60,14 +60,14 @@ void GuideBoardComponentView::OnInit() {
         nextStep = &step;
         CloseStep();
     });
-    modelEvents += Rule().TutorialStepFinished.Subscribe([this] { EndStep(); });
+    modelEvents += Rule().TutorialStepFinished.Subscribe([this] { CloseLastStep(); });
     // Closes the step when the shuffle begins: its button is gone, though the rules may end the step only after the
     // shuffle.
     modelEvents += GetBoard().GetComponent<IJesterCapBoosterBoardComponent>()->Activated.Subscribe([this] {
         if (subject && subject->Is(Ids::BoosterShuffleApply)) CloseStep();
     });
     modelEvents += Rule().TutorialFinished.Subscribe([this] {
-        EndStep();
+        CloseLastStep();
         UnblockHints();
     });
 }
@@ -82,7 +82,8 @@ void GuideBoardComponentView::OnUpdate(DeltaTime dTime) {
 void GuideBoardComponentView::HideBehindWindows() {
     const auto* ui = Context().GetCustomObject<IMatch3GameUI>();
     const bool isCovered = ui && ui->IsWindowOpen();
-    if (isCovered != hiddenObjects.empty()) return; // hidden, or shown, already
+    const bool isHidden = !hiddenObjects.empty();
+    if (isCovered == isHidden) return;
     for (const auto& object : std::exchange(hiddenObjects, {}))
         if (object) object->SetActive(true);
     if (!isCovered) return;
@@ -123,7 +124,7 @@ void GuideBoardComponentView::StartStep(const GuideStepProcessor& step) {
     subject.emplace(step, Owner(), Context().GetCustomObject<IMatch3GameUI>());
     isClosing = false;
     BlockHints();
-    if (GivesBooster(step.GuideId()) && !subject->FindPanel()) // without that button, the player could not go on
+    if (AsksToSelectBooster(step.GuideId()) && !subject->FindPanel()) // without that button, the player could not go on
         return Context().GameController().Action(std::make_shared<DisableTutorialCommand>());
     if (!subject->Is(Ids::BoosterShuffleApply)) { // that step has the dimming of the booster
         fade->SetTouches(subject->Touches());
@@ -135,8 +136,7 @@ void GuideBoardComponentView::StartStep(const GuideStepProcessor& step) {
     ShowNarrator();
 }
 
-/// Ends the current step. If a next one is waiting, it is dropped without being shown.
-void GuideBoardComponentView::EndStep() {
+void GuideBoardComponentView::CloseLastStep() {
     nextStep = nullptr;
     CloseStep();
 }

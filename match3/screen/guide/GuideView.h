@@ -25,9 +25,12 @@ protected:
 private:
     /// Hides the tutorial while a window is open.
     void HideBehindWindows();
-    void EndStep();
     void StartStep(const GuideStepProcessor& step);
+    /// Begins to hide the current step. `nextStep` follows when it has disappeared.
     void CloseStep();
+    /// Like CloseStep(), but if a next step is waiting, it is dropped without being shown.
+    void CloseLastStep();
+    /// Called when the current step has disappeared.
     void FinishStep();
     void BlockHints();
     void UnblockHints();

@@ -90,7 +90,7 @@ void TutorialHand::Update() {
         time = 0;
         return group.SetAlpha(0);
     }
-    if (!isTouched && restSeconds > 0) { // waits a moment at the start
+    if (!isTouched && restSeconds > 0) {
         restSeconds -= seconds;
         time = fadeDuration;
         return Animate();

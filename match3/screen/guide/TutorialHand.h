@@ -64,7 +64,9 @@ private:
     bool needHideHandWhileTapping = true;
 
     Base::Vector2 from, to;
-    float time = 0, hiddenSeconds = 0, restSeconds = 0;
+    float time = 0;          // seconds since the hand began to appear
+    float hiddenSeconds = 0; // remaining time until the hand is back
+    float restSeconds = 0;   // remaining time until the hand leaves the start of its way
     bool isShown = false;
 };
 

@@ -5,8 +5,9 @@
 namespace Puzzle::Match3 {
 
 std::shared_ptr<IMatch3SessionData> ConstructSessionData(std::string levelUid, bool isCheat) {
-    if (isCheat) return std::make_shared<Match3CheatGameSessionData>(std::move(levelUid), true);
-    return std::make_shared<Match3GameSessionData>(std::move(levelUid), true);
+    constexpr bool skipGoalsPreview = true;
+    if (isCheat) return std::make_shared<Match3CheatGameSessionData>(std::move(levelUid), skipGoalsPreview);
+    return std::make_shared<Match3GameSessionData>(std::move(levelUid), skipGoalsPreview);
 }
 
 void LaunchLevel(IMatch3SessionsController& controller, std::shared_ptr<IMatch3SessionData> data) {

@@ -1,13 +1,12 @@
 #include "match3/screen/windows/DifficultySkin.h"
 
+#include "base/Find.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/PartOf.h"
 #include "engine/text/TermText.h"
 #include "engine/ui/Image.h"
 #include "match3/rules/objectives/LevelType.h"
-
-#include <algorithm>
 
 namespace Puzzle::Match3 {
 
@@ -34,8 +33,10 @@ void DifficultySkin::Apply(std::size_t difficulty, bool isBank) const {
     });
     applyVariant(colors, [&](auto& color) { PartOf<Engine::Graphic>(part).SetColor(color); });
     applyVariant(terms, [&](auto& term) { PartOf<Engine::TermText>(part).SetTerm(term); });
-    const bool isShown = std::ranges::find(shownFor, static_cast<DifficultyType>(difficulty)) != shownFor.end();
-    if (!shownFor.empty() || onlyInBanks) part.SetActive((shownFor.empty() || isShown) && (isBank || !onlyInBanks));
+    if (shownFor.empty() && !onlyInBanks) return; // other code may show and hide the part
+    const bool isForDifficulty = shownFor.empty() || Base::Contains(shownFor, static_cast<DifficultyType>(difficulty));
+    const bool isForLevel = isBank || !onlyInBanks;
+    part.SetActive(isForDifficulty && isForLevel);
 }
 
 } // namespace Puzzle::Match3

@@ -26,18 +26,19 @@ void GameViewBinding::OnUpdate(DeltaTime dTime) {
 void GameViewBinding::Update() { Advance(Engine::App().clock.Delta()); }
 
 void GameViewBinding::Advance(double seconds) {
-    constexpr int MaxCarried = 60;
+    constexpr int MaxCarriedMs = 60;
     const ViewContext& context = Context();
     timeTotal += seconds * 1000;
-    int budget = Base::Truncate<int>(timeTotal - lastUpdateTime) + carried;
-    lastUpdateTime += budget;
-    for (int step = 0; step < context.MaxLogicFramesPerEngineFrame && budget > context.MinCoreDeltaTimeMs; ++step) {
-        const int stepMs = std::min(budget, context.MaxCoreDeltaTimeMs);
+    int remainingMs = Base::Truncate<int>(timeTotal - lastUpdateTime) + carried;
+    lastUpdateTime += remainingMs;
+    for (int step = 0; step < context.MaxLogicFramesPerEngineFrame && remainingMs > context.MinCoreDeltaTimeMs;
+         ++step) {
+        const int stepMs = std::min(remainingMs, context.MaxCoreDeltaTimeMs);
         OnUpdate(DeltaTime::FromMilliseconds(stepMs));
         if (IsDestroyed()) return;
-        budget -= stepMs;
+        remainingMs -= stepMs;
     }
-    carried = std::min(budget, MaxCarried);
+    carried = std::min(remainingMs, MaxCarriedMs);
 }
 
 void GameViewBinding::OnBeforeDestroy() {

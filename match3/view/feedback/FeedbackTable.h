@@ -84,8 +84,8 @@ public:
     std::map<std::string, Moments, std::less<>> pieces; // by kind of piece, such as "Chip"
     bool hasAllMoments = false;                         // logs an error for unknown moments
 
-    int maxEqualClipCount = 3; // at the same time
-    float minTimeBetweenEqualClips = 0.001f;
+    int maxEqualClipCount = 3;               // at the same time
+    float minTimeBetweenEqualClips = 0.001f; // seconds
     /// Seconds before the same moment can be played again.
     float minTimeBetweenEqualMoments = 0;
 

@@ -59,6 +59,7 @@ public:
     /// Sets which copies are created ahead along with others.
     void Init(std::shared_ptr<const PrewarmMap> map) { prewarming = PrewarmSystem(std::move(map)); }
 
+    /// Returns the number of idle copies. Those in use don't count.
     std::size_t GetInstanceCount(std::int32_t prefabId) const;
     bool HasInPool(std::int32_t prefabId) const { return GetInstanceCount(prefabId) > 0; }
 

@@ -13,9 +13,9 @@ void UISettingsPlate::Describe(Base::Fields& f) {
            buttonsStretchRatio);
 }
 
-void UISettingsPlate::Init(std::function<bool(ButtonName)> newIsEnabled,
+void UISettingsPlate::Init(std::function<bool(ButtonName)> newGetSetting,
                            std::function<void(ButtonName)> newOnButtonClick) {
-    isEnabled = std::move(newIsEnabled);
+    getSetting = std::move(newGetSetting);
     onButtonClick = std::move(newOnButtonClick);
     const std::pair<Engine::Ref<HidingPart>, ButtonName> buttons[] = {{buttonSettings, ButtonName::Settings},
                                                                       {buttonMusic, ButtonName::Music},
@@ -64,7 +64,7 @@ void UISettingsPlate::LateUpdate() {
 }
 
 void UISettingsPlate::SetShown(bool value) {
-    buttonSettings->SetShown(value && isEnabled);
+    buttonSettings->SetShown(value && getSetting); // stays hidden before Init()
     if (!value) Fold();
 }
 
@@ -82,13 +82,13 @@ void UISettingsPlate::SendEvent(ButtonName button) {
 }
 
 void UISettingsPlate::RefreshButtons() {
-    if (!isEnabled) return;
+    if (!getSetting) return;
     const std::pair<Engine::Ref<HidingPart>, ButtonName> toggles[] = {
         {buttonMusic, ButtonName::Music}, {buttonSound, ButtonName::Sound}, {buttonTaptic, ButtonName::Taptic}};
     for (const auto& [part, name] : toggles) {
         auto& cross = Engine::PartOf<UIAnimator>(part->Object(), "Off");
         cross.Object().SetActive(true); // only switches have a cross
-        cross.PlayIfNew(isEnabled(name) ? &UIAnimationSet::SwitchStateA : &UIAnimationSet::SwitchStateB);
+        cross.PlayIfNew(getSetting(name) ? &UIAnimationSet::SwitchStateA : &UIAnimationSet::SwitchStateB);
     }
 }
 

@@ -6,12 +6,12 @@
 namespace QuonMinigames {
 
 /// Settings button of a craft with a plate that unfolds: switches for music, sound and vibration, and a button to
-/// leave. It stores no settings: `isEnabled` returns them, and `onButtonClick` is called for all clicks.
+/// leave. It stores no settings: `getSetting` returns them, and `onButtonClick` is called for all clicks.
 class UISettingsPlate final : public Engine::Component {
 public:
     enum class ButtonName : std::uint8_t { Settings, Music, Sound, Taptic, Quit, Unfold, Fold };
 
-    void Init(std::function<bool(ButtonName)> newIsEnabled, std::function<void(ButtonName)> newOnButtonClick);
+    void Init(std::function<bool(ButtonName)> newGetSetting, std::function<void(ButtonName)> newOnButtonClick);
     void SetShown(bool value);
     void Fold() { SetUnfolded(false); }
     void Unfold() { SetUnfolded(true); }
@@ -34,7 +34,7 @@ private:
     /// difference.
     float maxPanelWidth = 590, buttonsStretchRatio = 0.7f;
     float togglesOffset = 0; // how far the switches have moved
-    std::function<bool(ButtonName)> isEnabled;
+    std::function<bool(ButtonName)> getSetting;
     std::function<void(ButtonName)> onButtonClick;
     bool isUnfolded = false;
 };

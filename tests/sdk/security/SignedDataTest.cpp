@@ -37,8 +37,8 @@ TEST(SignedDataTest, AcceptsSignaturesOfOlderVersions) {
     SignedData read;
     const std::string signature = BuildLabelGenerator::ComputeBuildLabel("progresssalt", oldKey);
     ASSERT_TRUE(Engine::FromJsonText(R"({"s1":")" + signature + R"(","s2":"salt","data":"progress"})", read));
-    EXPECT_TRUE(read.WasValid("key"));
-    EXPECT_FALSE(read.IsValid("key") || read.WasValid("another"));
+    EXPECT_TRUE(read.IsValidWithOldKey("key"));
+    EXPECT_FALSE(read.IsValid("key") || read.IsValidWithOldKey("another"));
 }
 
 TEST(SignedDataTest, RequestsCarryTheirSignature) {
