@@ -146,7 +146,7 @@ void Application::Post(std::function<void()> work) {
 }
 
 void Application::Raise(const Base::Signal<>& signal) {
-    signal.RaiseGuarded([] { Log::Exception("a handler of a pause or an end of the application"); });
+    signal.RaiseGuarded([] { Log::Exception("a handler of Paused, Resumed or Quitting"); });
 }
 
 void Application::Pause() {

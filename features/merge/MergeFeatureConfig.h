@@ -112,7 +112,8 @@ struct EventEnergyOfferConfig {
 /// One merge event: its board, dates and rewards.
 struct EventConfig {
     struct DifficultySetting {
-        std::int32_t Difficulty = 0, Value = 0; // 0 = simple, 1 = hard, 2 = super hard
+        std::int32_t Difficulty = 0; // of the level: 0 = simple, 1 = hard, 2 = super hard
+        std::int32_t Value = 0;      // energy
         void Describe(Base::Fields& f) { f("Difficulty", Difficulty)("Value", Value, AnAmount); }
     };
     std::string Id, NameKey;

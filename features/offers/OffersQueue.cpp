@@ -13,7 +13,7 @@ using Engine::Ease;
 
 void OffersScreenItemsQueue::Describe(Base::Fields& f) { FIELDS(f, kind, unlockAllItems, places, colors); }
 
-std::shared_ptr<Engine::Sprite> OffersScreenItemsQueue::ColorOf(std::size_t index) const {
+std::shared_ptr<Engine::Sprite> OffersScreenItemsQueue::BackgroundAt(std::size_t index) const {
     return colors.empty() ? nullptr : colors[std::min(index, colors.size() - 1)];
 }
 
@@ -32,7 +32,7 @@ void OffersScreenItemsQueue::Put(OfferCard& card, std::size_t index) const {
     const bool isSpare = kind != Kind::Any && index + 1 == places.size();
     card.Object().SetLocalPosition({places[index].x, places[index].y, 0});
     card.Object().SetLocalScale(isSpare ? Vector3::Zero : Vector3::One);
-    if (const auto color = ColorOf(index)) card.SetBackground(color);
+    if (const auto background = BackgroundAt(index)) card.SetBackground(background);
     const bool isOpen = index == 0 || kind == Kind::Any || unlockAllItems;
     if (isOpen)
         card.BuyButton().HideLock();
@@ -74,8 +74,8 @@ void OffersScreenItemsQueue::MoveUp(Engine::Sequence& sequence, float rewardsFly
     const auto& flow = OffersFlowConfig::Instance();
     for (std::size_t i = 0; i + 1 < cards.size(); ++i) {
         OfferCard& card = *cards[i];
-        sequence.Insert(i == 0 ? rewardsFlyTime : flow.itemShiftDelay, [&card, color = ColorOf(i), &flow] {
-            if (color) card.SetBackground(color, flow.itemColorChangeDuration);
+        sequence.Insert(i == 0 ? rewardsFlyTime : flow.itemShiftDelay, [&card, background = BackgroundAt(i), &flow] {
+            if (background) card.SetBackground(background, flow.itemColorChangeDuration);
         });
         sequence.Insert(flow.itemShiftDelay, MoveTo(card, places[i], flow.itemShiftDuration));
         if (i == 0) sequence.Insert(rewardsFlyTime, card.BuyButton().Unlock(flow.buyButtonLockHideDelay));

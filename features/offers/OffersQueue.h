@@ -31,7 +31,7 @@ private:
     void Put(OfferCard& card, std::size_t index) const;
     void MoveUp(Engine::Sequence& sequence, float rewardsFlyTime);
     void MoveAlong(Engine::Sequence& sequence);
-    std::shared_ptr<Engine::Sprite> ColorOf(std::size_t index) const;
+    std::shared_ptr<Engine::Sprite> BackgroundAt(std::size_t index) const;
 
     Kind kind = Kind::Linear;
     bool unlockAllItems = false; // no card has a lock

@@ -228,7 +228,7 @@ Engine::Routine SingleOfferController::ProcessPurchase() {
             Withdraw();
         };
         game.bank.Activity.Buy(
-            {.item = item, .answered = onAnswered, .onMessageClosed = onMessageClosed, .keepsWindow = true});
+            {.item = item, .onAnswered = onAnswered, .onMessageClosed = onMessageClosed, .keepsWindow = true});
     });
     const PurchaseResult result = answered.value_or(PurchaseResult::Fail); // no answer counts as a failure
     Engine::Log::Message(

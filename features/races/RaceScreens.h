@@ -79,8 +79,8 @@ protected:
         /// True: the button is marked when a race is over. False: also when the player's place has changed.
         bool marksOnlyResult = false;
         bool asksToClaim = true; // whether the button asks the player to take a prize while the event lasts
-        bool keepsPlaceAfterEnd =
-            false; // whether the button keeps the player's place and its mark after the end of the event
+        /// Whether the button keeps the player's place and its mark after the end of the event.
+        bool keepsPlaceAfterEnd = false;
         /// True: the button shows the new place after the whole animation of a step. False: when the step lands.
         bool showsPlaceAfterFlight = false;
 

@@ -41,8 +41,9 @@ Replays::ReplayRepository& DeveloperTools::SuitableReplayRepository() {
     return Engine::App().device.platform == Engine::PlatformKind::Desktop ? LocalReplays : RemoteReplays;
 }
 
-std::unique_ptr<IGameController> DeveloperTools::ControllerOf(Puzzle::Game& game, const std::string& levelUid,
-                                                              Replays::ReplayRepository& replays) {
+std::unique_ptr<IGameController> DeveloperTools::MakeRecordingController(Puzzle::Game& game,
+                                                                         const std::string& levelUid,
+                                                                         Replays::ReplayRepository& replays) {
     auto created =
         std::make_unique<Replays::ReplayWriter>(game, replays, levelUid, std::exchange(RecordedSoFar, nullptr));
     writer = created.get();

@@ -25,8 +25,8 @@ public:
 
     Replays::ReplayRepository LocalReplays, RemoteReplays;
     Replays::ReplayRepository& SuitableReplayRepository() override;
-    std::unique_ptr<IGameController> ControllerOf(Puzzle::Game& game, const std::string& levelUid,
-                                                  Replays::ReplayRepository& replays) override;
+    std::unique_ptr<IGameController> MakeRecordingController(Puzzle::Game& game, const std::string& levelUid,
+                                                             Replays::ReplayRepository& replays) override;
     void LevelShown(const PlayedLevel& level) override;
 
 private:

@@ -115,12 +115,13 @@ void AddHint(Engine::SceneObject& button, std::string text) {
     pointer.PointerExit.Subscribe([hint] { Remove(*hint); }).Release();
 }
 
-void MakeDraggable(Engine::SceneObject& button, std::shared_ptr<Engine::Sprite> icon, std::function<void()> begun) {
+void MakeDraggable(Engine::SceneObject& button, std::shared_ptr<Engine::Sprite> icon,
+                   std::function<void()> onDragBegun) {
     auto& drag = button.GetOrAdd<DragDropComponent>();
     const auto draggedIcon = std::make_shared<Engine::Ref<Engine::SceneObject>>();
     drag.DragBegin
-        .Subscribe([draggedIcon, icon = std::move(icon), begun = std::move(begun)] {
-            begun();
+        .Subscribe([draggedIcon, icon = std::move(icon), onDragBegun = std::move(onDragBegun)] {
+            onDragBegun();
             Engine::Image& image =
                 Engine::AddChild<Engine::Image>(AddToolCanvas("Dragged", 1).Object(), "Picture", {90, 90});
             image.SetSprite(icon);

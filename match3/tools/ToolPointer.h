@@ -78,8 +78,9 @@ public:
 /// Shows a text above the button while the pointer is on it.
 void AddHint(Engine::SceneObject& button, std::string text);
 
-/// Lets a button be dragged; its icon follows the pointer. `begun` is called at the start, so that the owner can
+/// Lets a button be dragged; its icon follows the pointer. `onDragBegun` is called at the start, so that the owner can
 /// remember what is dragged.
-void MakeDraggable(Engine::SceneObject& button, std::shared_ptr<Engine::Sprite> icon, std::function<void()> begun);
+void MakeDraggable(Engine::SceneObject& button, std::shared_ptr<Engine::Sprite> icon,
+                   std::function<void()> onDragBegun);
 
 } // namespace Puzzle::Match3

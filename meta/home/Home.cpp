@@ -112,7 +112,7 @@ void Home::Listen() {
     events += screen->OnLevelPressed.Subscribe([this] {
         const bool isLocked = tutorials.IsLevelLocked();
         if (isLocked) screen->LevelButton().Chain().PlayTap();
-        if (isLocked && tutorials.LockPlayButton()) return;
+        if (isLocked && tutorials.LockPlayButton()) return; // no window explains the lock yet
         tutorials.OnHintFollowed();
         StartLevel(game);
     });
@@ -189,6 +189,7 @@ void Home::AskWhetherToQuit() const {
 }
 
 void Home::ShowComingSoon() {
+    // Without a network, a contest can only go on: its results and the next one need the server.
     const auto contests = game.features.GetActiveFeatures<ILevelStartHandler>();
     if (!game.internet.IsInternetAvailable() && std::ranges::any_of(contests, &ILevelStartHandler::IsOutOfTime)) {
         return ShowNoInternetText(game);

@@ -60,13 +60,14 @@ void MetaScreen::SetState(MetaScreenState newState) {
     state = newState;
     if (state == Unknown || state == Minigame) return; // nothing changes
     const bool isRoomOnly = state == Finalization;
-    const bool isContest = endContentState != Inactive && endContentState != EndContentMetaScreenState::InProgress;
+    const bool hasContestButton =
+        endContentState != Inactive && endContentState != EndContentMetaScreenState::InProgress;
     const bool isInRoom = endContentState == InProgressRoomState; // only the quests matter
     for (const auto& part : {counters, topControl}) part->SetActive(!isRoomOnly && !isInRoom);
     for (const auto& part : {leftWidgets, rightWidgets}) part->SetActive(!isRoomOnly);
-    levelButton->Object().SetActive(!isRoomOnly && !isContest);
-    endContentButton->Object().SetActive(!isRoomOnly && isContest);
-    endContentButton->GlowEffect(isContest);
+    levelButton->Object().SetActive(!isRoomOnly && !hasContestButton);
+    endContentButton->Object().SetActive(!isRoomOnly && hasContestButton);
+    endContentButton->GlowEffect(hasContestButton);
     tasksButton->Object().SetActive(state == MetaScreenState::InProgress || state == Robbery);
     newButton->Object().SetActive(state == Complete);
     comingSoonButton->Object().SetActive(state == CompleteComingSoon);

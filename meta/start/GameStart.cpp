@@ -137,12 +137,12 @@ void GameStart::InitZephOnline(const Done& onOutput) {
 }
 
 void GameStart::InitMetagame(const Done& done) {
-    loading->SetActive(basics.get());
+    loading->SetActivePart(basics.get());
     game.states.SwitchToState(GameState::Initializing, {}, {}, basics);
     running.Start([this, done]() -> Engine::Routine {
         co_await Engine::While([this] { return game.states.IsStateSwitching(); });
         Engine::Log::Message("Game Initialize finished");
-        loading->SetActive(firstScreen.get());
+        loading->SetActivePart(firstScreen.get());
         co_await DownloadRoom();
         ShowFirstScreen([this, done] {
             game.storage.GetOrCreateItem<CommonStorage>().HasProgress = true;
@@ -157,7 +157,7 @@ Engine::Routine GameStart::DownloadRoom() {
     if (packages.AreDownloaded()) co_return;
     LoadingTask &wholeTask = *firstScreen, &download = wholeTask.AddPart(1);
     firstScreen = {loading, &wholeTask.AddPart(1)}; // the rest of the progress bar
-    wholeTask.SetActive(&download);
+    wholeTask.SetActivePart(&download);
     download.SetNameKey("download.title");
     const MissingInternet missingInternet(game, download);
     packages.Download([packages, &download] {
@@ -170,7 +170,7 @@ Engine::Routine GameStart::DownloadRoom() {
         // At 1 the task would ignore further updates.
         download.SetProgress(std::min(0.99f, packages.Progress()), packages.DownloadedBytes(), packages.TotalBytes());
     download.SetProgress(1); // removes the numbers of bytes from the bar
-    wholeTask.SetActive(firstScreen.get());
+    wholeTask.SetActivePart(firstScreen.get());
 }
 
 void GameStart::ShowFirstScreen(std::function<void()> onShown) {

@@ -189,7 +189,7 @@ void BankWindowController::RefreshPrices() const {
 
 void BankWindowController::Buy(const ShopItem& item) {
     if (!shop.store.IsPricesReady()) return MessageWindow::Open(MessageType::NoInternetConnection);
-    Activity.Buy({.item = item, .answered = onPurchase});
+    Activity.Buy({.item = item, .onAnswered = onPurchase});
 }
 
 } // namespace Dodi

@@ -48,7 +48,7 @@ void FilmRoulette::Spin(const Engine::Ref<BankRoulette>& roulette, const std::ve
 
 Engine::Routine FilmRoulette::Play(BankRoulette& roulette, std::size_t winner) {
     co_await roulette.SpinRoulette(winner);
-    RewardsWindow::Open(ui, currencies, {.rewards = won, .from = roulette.PinPlace(), .window = Window}, ended);
+    RewardsWindow::Open(ui, currencies, {.rewards = won, .from = roulette.PinPlace(), .window = Window}, onSpinEnded);
 }
 
 int FilmRoulette::HiddenCoins() const {
@@ -61,7 +61,7 @@ int FilmRoulette::HiddenCoins() const {
 void FilmRoulette::End() {
     if (!spinning.IsRunning()) return;
     spinning.Stop();
-    RewardsWindow::Open(ui, currencies, {.rewards = won, .window = Window}, ended);
+    RewardsWindow::Open(ui, currencies, {.rewards = won, .window = Window}, onSpinEnded);
 }
 
 } // namespace Dodi

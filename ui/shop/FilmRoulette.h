@@ -14,9 +14,9 @@ class UiManager;
 /// Roulette in the bank: a rewarded ad makes it spin, and the player gets the reward at which it stops.
 class FilmRoulette {
 public:
-    /// `ended` is called when a spin is over, and the roulette may be created again.
-    FilmRoulette(UiManager& ui, Shop& shop, Currencies& currencies, std::function<void()> ended)
-        : ui(ui), shop(shop), currencies(currencies), ended(std::move(ended)) {}
+    /// `onSpinEnded` is called when the player has seen the prize of a spin. The roulette may be added again then.
+    FilmRoulette(UiManager& ui, Shop& shop, Currencies& currencies, std::function<void()> onSpinEnded)
+        : ui(ui), shop(shop), currencies(currencies), onSpinEnded(std::move(onSpinEnded)) {}
 
     /// Adds the roulette to the bank, if there are ads for it for this player.
     void AddTo(BankScreen& screen);
@@ -35,7 +35,7 @@ private:
     UiManager& ui;
     Shop& shop;
     Currencies& currencies;
-    const std::function<void()> ended;
+    const std::function<void()> onSpinEnded;
     // Of the present spin.
     Engine::Ref<BankRoulette> view;
     std::vector<RewardInfo> won;

@@ -96,7 +96,7 @@ void PurchaseActivity::Hide() {
 
 void PurchaseActivity::Buy(Purchase purchase) {
     if (running.IsRunning()) {
-        for (const Done& callback : {purchase.answered, purchase.onMessageClosed})
+        for (const Done& callback : {purchase.onAnswered, purchase.onMessageClosed})
             if (callback) callback(PurchaseResult::Fail);
         return;
     }
@@ -120,7 +120,7 @@ Engine::Routine PurchaseActivity::Run(Purchase purchase) {
     Hide();
     if (result == PurchaseResult::Success || result == PurchaseResult::Pending)
         ui.SoundManager().Play(App().random.Pick(Thanks));
-    if (purchase.answered) purchase.answered(result);
+    if (purchase.onAnswered) purchase.onAnswered(result);
     const auto finish = [result, closed = purchase.onMessageClosed] {
         if (closed) closed(result);
     };

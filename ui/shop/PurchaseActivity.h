@@ -48,7 +48,7 @@ public:
     PurchaseFailureReason FailureReason = PurchaseFailureReason::Unknown;
     struct Purchase {
         ShopItem item;
-        Done answered = {};        // called when the store has answered
+        Done onAnswered = {};      // called when the store has answered
         Done onMessageClosed = {}; // called when the message is closed, or if there is none
         double wait = 3;           // seconds until the store is asked
         bool showsSuccess = true;  // a message after a success; all other results always have one

@@ -186,11 +186,11 @@ Routine GameStateManager::Switch(Request request) {
     std::vector<LoadingTask*> parts;
     for (const Step& step : steps) parts.push_back(&request.loading->AddPart(isPartOfLongerTask ? step.weight : 1));
     for (std::size_t i = 0; i < steps.size(); ++i) {
-        request.loading->SetActive(parts[i]);
+        request.loading->SetActivePart(parts[i]);
         co_await RunSafely([&] { return steps[i].run(*parts[i]); });
         parts[i]->SetProgress(1);
     }
-    request.loading->SetActive(nullptr);
+    request.loading->SetActivePart(nullptr);
 
     wasHome |= reached == Design;
     SetState(reached, None);

@@ -31,7 +31,7 @@ LoadingTask& LoadingTask::AddPart(float partWeight) {
 }
 
 std::string LoadingTask::Name() const {
-    const std::string partName = active ? active->Name() : "";
+    const std::string partName = activePart ? activePart->Name() : "";
     return partName.empty() ? name : partName;
 }
 

@@ -28,7 +28,7 @@ public:
 
     LoadingTask& AddPart(float partWeight);
     /// Sets the part whose name is shown; null = none.
-    void SetActive(const LoadingTask* part) { active = part; }
+    void SetActivePart(const LoadingTask* part) { activePart = part; }
 
     /// Returns what is being done at the moment, or an empty text.
     std::string Name() const;
@@ -48,7 +48,7 @@ private:
     const float weight;
     LoadingTask* parent = nullptr;
     std::vector<std::unique_ptr<LoadingTask>> parts;
-    const LoadingTask* active = nullptr;
+    const LoadingTask* activePart = nullptr;
     std::string name;
     float progress = 0;
     std::int64_t downloadedBytes = Unknown, totalBytes = Unknown;

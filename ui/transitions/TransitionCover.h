@@ -51,7 +51,8 @@ public:
     void SetTapToContinueText();
     void SetNoTapToContinueText();
 
-    /// Returns true if the cover hides the screen, which is when "appear" has been played.
+    /// Returns true if a cover with an animator hides the screen, which is when "appear" has been played. Always true
+    /// for others, even while they fade in.
     bool HidesScreen() const;
     /// Called by the cover's animation: from now on a cover with Leaving::AtOnce may be removed.
     void Appeared() { hasAppeared = true; }

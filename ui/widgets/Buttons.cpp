@@ -63,7 +63,7 @@ void PressButtonAnimation::OnPointerDown(Engine::PointerEvent& event) {
 
 void PressButtonAnimation::Update() {
     auto* const button = Button();
-    // Its click has been handled by now.
+    // Not in OnPointerUp(), which comes before the click: a resting button would ignore it.
     if (std::exchange(isReleased, false) && button && !button->IsResting()) button->Rest();
     if (state != State::Testing) return;
     untilPressed -= App().clock.Delta();

@@ -22,7 +22,7 @@ struct LevelOnScreen : BoardOnScreen {
 };
 
 /// Returns the CPU time of this thread, which other programs don't influence.
-double Milliseconds() {
+double CpuMilliseconds() {
     timespec time{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return 1e3 * static_cast<double>(time.tv_sec) + 1e-6 * static_cast<double>(time.tv_nsec);
@@ -51,9 +51,9 @@ void FramesOfALevel(benchmark::State& state) {
         screen.game = std::make_unique<Game>(GameLevelRules(), GameLevels().at("0010"));
         screen.game->Start();
         FillPool(screen);
-        const double start = Milliseconds();
+        const double start = CpuMilliseconds();
         screen.Show(*screen.game);
-        opening = std::max(opening, Milliseconds() - start);
+        opening = std::max(opening, CpuMilliseconds() - start);
         screen.game->Board().StartGameplay();
         SeededPlayer player(*screen.game, ++seed);
         const int createdBefore = screen.pool.StatInstNonePool;
@@ -63,9 +63,9 @@ void FramesOfALevel(benchmark::State& state) {
                 screen.Action(std::move(command));
                 ++moves;
             }
-            const double begin = Milliseconds();
+            const double begin = CpuMilliseconds();
             screen.app.RunFrame(1 / 60.0);
-            const double length = Milliseconds() - begin;
+            const double length = CpuMilliseconds() - begin;
             longest = std::max(longest, length);
             if (frame == 0) first = std::max(first, length);
         }

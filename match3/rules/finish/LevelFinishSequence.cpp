@@ -126,25 +126,24 @@ void ILevelFinishSequenceBoardComponent::EnterWin() {
     for (Cell& cell : Owner()->AllCells())
         if (auto* spawner = cell.GetFirstObject<SpawnerCellObject>()) spawner->SetEmitPreset(*newChips);
 
+    reward = RewardSoFar();
     PredictReward();
     ShowCompletePanel.Raise();
 }
 
 // --- reward
 
+/// Returns the reward without the remaining moves and the special pieces on the board.
+RewardData ILevelFinishSequenceBoardComponent::RewardSoFar() const {
+    if (const ILevelObjective* bonusGoal = objectives->BonusLevelObjective())
+        return {.BonusMoney = bonusGoal->Progress()};
+    const auto& completion = Owner()->GetComponent<IMetaGameBoardComponent>()->CurrentLevelCompletionReward;
+    return {.LevelMoney = completion.Money, .LevelEnergy = completion.Energy};
+}
+
 void ILevelFinishSequenceBoardComponent::PredictReward() {
-    RewardData expected;
-    if (const ILevelObjective* bonusGoal = objectives->BonusLevelObjective()) {
-        reward = {.BonusMoney = bonusGoal->Progress()};
-        expected = reward;
-        if (Enabled) expected.BonusMoney += CalculateBonusMoney();
-    } else {
-        const auto& metaGame = *Owner()->GetComponent<IMetaGameBoardComponent>();
-        reward = {.LevelMoney = metaGame.CurrentLevelCompletionReward.Money,
-                  .LevelEnergy = metaGame.CurrentLevelCompletionReward.Energy};
-        expected = reward;
-        expected.BonusMoney = CalculateBonusMoney();
-    }
+    RewardData expected = reward;
+    if (Enabled || !objectives->BonusLevelObjective()) expected.BonusMoney += CalculateBonusMoney();
     RewardPredicted.Raise(expected);
 }
 
@@ -206,16 +205,17 @@ void ILevelFinishSequenceBoardComponent::ConvertMoves(FinishSequenceStep newStep
     for (Cell& cell : Owner()->AllCells())
         if (auto* chip = dynamic_cast<IChipCellObject*>(cell.FindTopObject())) chips.push_back(chip);
     // Without chips, the explosions may bring new ones. If there are none the second time either, the moves are paid.
-    if (std::exchange(isWithoutChips, chips.empty()) && isWithoutChips) return SkipSequence();
+    const bool wasWithoutChips = std::exchange(isWithoutChips, chips.empty());
+    if (wasWithoutChips && isWithoutChips) return SkipSequence();
     game.RandomShuffle(chips);
     SendNextMove();
 }
 
 /// Returns how long a move flies from the counter above the board to a cell. All moves have the same speed.
-DeltaTime ILevelFinishSequenceBoardComponent::FlightTo(const Cell& cell) const {
-    constexpr int StartMs = 50, RowsAbove = 4;
+DeltaTime ILevelFinishSequenceBoardComponent::FlightTimeTo(const Cell& cell) const {
+    constexpr int RowsAbove = 4;
     const int rows = RowsAbove + Owner()->Height() - 1 - cell.Position().Y;
-    return DeltaTime(std::min(StartMs + settings.FlightMsPerRow * rows, settings.DelayBeforeReplaceBooster));
+    return DeltaTime(std::min(MoveStartMs + settings.FlightMsPerRow * rows, settings.DelayBeforeReplaceBooster));
 }
 
 void ILevelFinishSequenceBoardComponent::SendNextMove() {
@@ -229,7 +229,7 @@ void ILevelFinishSequenceBoardComponent::SendNextMove() {
     lastRow = rowOf(&chip);
     --movesToConvert;
     ++movesInFlight;
-    const DeltaTime flight = FlightTo(*chip.Owner());
+    const DeltaTime flight = FlightTimeTo(*chip.Owner());
     ReplaceObjectStarted.Raise(*chip.Owner(), movesToConvert, flight);
     actions.AddAction("Replace" + chip.Id().ToString(), flight, [this, &chip] { ReplaceChip(chip); });
     if (movesToConvert && !chips.empty())

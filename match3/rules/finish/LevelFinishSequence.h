@@ -56,6 +56,8 @@ public:
 
     /// Raised when a move begins to fly to a chip. After the given time, a special piece replaces the chip.
     mutable Base::Signal<const Cell&, int /*moves that are left then*/, DeltaTime> ReplaceObjectStarted;
+    /// Part of the time given by ReplaceObjectStarted in which the move still stays at the counter.
+    static constexpr int MoveStartMs = 50;
     mutable Base::Signal<const ICellObject&> ReplaceObjectFinished;
     /// Raised when a move becomes a booster that will start at this cell.
     mutable Base::Signal<CellPosition, int /*moves that are left then*/> InGameBoosterSpawned;
@@ -97,13 +99,14 @@ private:
     void OnLose(GameStateChangeSource source);
     void OnRest();
     void EnterWin();
+    RewardData RewardSoFar() const;
     void PredictReward();
     int RewardFor(std::string_view piece) const;
     int CalculateBonusMoney();
 
     void ConvertMoves(FinishSequenceStep newStep);
     void SendNextMove();
-    DeltaTime FlightTo(const Cell& cell) const;
+    DeltaTime FlightTimeTo(const Cell& cell) const;
     void ReplaceChip(ICellObject& chip);
     void ExplodePieces();
     void OnExploded();

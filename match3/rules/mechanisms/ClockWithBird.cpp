@@ -49,8 +49,9 @@ void IClockWithBirdCellObject::OnHit(const IHealthCellObjectComponent& health, c
 }
 
 bool IClockWithBirdCellObject::IsByBooster(const Damage& damage) const {
-    const auto* dealer = dynamic_cast<const DefaultCustomData*>(damage.CustomData);
-    return damage.CustomData ? dealer && dynamic_cast<const IBooster*>(dealer->Source) : isJesterCapUsed;
+    if (!damage.CustomData) return isJesterCapUsed; // the hit doesn't name its source
+    const auto* data = dynamic_cast<const DefaultCustomData*>(damage.CustomData);
+    return data && dynamic_cast<const IBooster*>(data->Source);
 }
 
 void IClockWithBirdCellObject::SetGrade(int newGrade) {

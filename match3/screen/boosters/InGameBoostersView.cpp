@@ -88,7 +88,7 @@ void InGameBoostersView::SetShade(Shade newShade) {
     if (!shade || currentShade == newShade) return;
     const Shade previousShade = std::exchange(currentShade, newShade);
     if (newShade == Shade::None) return previousShade == Shade::AroundBoard ? shade->Dispose() : shade->FadeOut();
-    shade->ShutHoles(newShade == Shade::Everything);
+    shade->SetHolesShut(newShade == Shade::Everything);
     UpdateShadeHoles();
     if (previousShade == Shade::None) shade->FadeIn(/*atOnce*/ newShade == Shade::AroundBoard);
 }

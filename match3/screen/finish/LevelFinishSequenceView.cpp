@@ -14,7 +14,7 @@ namespace Puzzle::Match3 {
 
 void LevelFinishSequenceView::OnInit() {
     modelEvents += Rule().ReplaceObjectStarted.Subscribe([this](const Cell& cell, int movesLeft, DeltaTime duration) {
-        constexpr DeltaTime Start(50);
+        constexpr DeltaTime Start(ILevelFinishSequenceBoardComponent::MoveStartMs);
         HidePiece(cell, duration);
         ActionScheduler.AddAction(
             "move" + std::to_string(movesLeft), Start,

@@ -28,7 +28,7 @@ public:
     /// Shows this number of moves from now on, instead of that of the rules. Used while the moves that are left fly to
     /// the board one by one.
     void ShowMovesLeft(int count);
-    /// Returns null if there is no panel.
+    /// Returns the object from which moves fly to the board, and to which new ones fly. Null if there is no panel.
     const Engine::SceneObject* MovesCounter() const {
         return panel ? &panel->GetMovesCounterTransform() : fallbackTarget.Get();
     }
@@ -84,7 +84,8 @@ private:
     static void CountArrived(Goal& goal);
 
     Engine::Ref<GoalsPanel> panel;
-    Engine::Ref<Engine::SceneObject> fallbackTarget; // target of all collected pieces if the panel is not a GoalsPanel
+    /// Stands for all goals and counters if the panel is not a GoalsPanel.
+    Engine::Ref<Engine::SceneObject> fallbackTarget;
     std::vector<Goal> goals;
     Engine::Ref<GoalItemView> coinItem; // null until coins have replaced the goals
     std::vector<Coin> flyingCoins;

@@ -122,7 +122,7 @@ void FadePresenter::SetHoles(std::vector<Hole> value, bool atOnce) {
     Redraw();
 }
 
-void FadePresenter::ShutHoles(bool newAreShut) {
+void FadePresenter::SetHolesShut(bool newAreShut) {
     areShut = newAreShut;
     if (Object().IsLive()) return;
     shutProgress = areShut ? 1 : 0;

@@ -41,7 +41,7 @@ public:
     void SetHoles(std::vector<Hole> value, bool atOnce = false);
     /// True: dims the holes as well. False: makes them bright again. This takes as long as a fade, but happens at once
     /// while the dimming is not visible.
-    void ShutHoles(bool areShut);
+    void SetHolesShut(bool areShut);
     static constexpr float CellCornerRadius = 26; // in units of the canvas
     /// Returns a hole between two opposite corners in the world, which is smaller by `margin` on each side.
     Hole HoleAt(Base::Vector2 low, Base::Vector2 high, float cornerRadius, float margin = 0) const;
@@ -80,7 +80,7 @@ private:
 
     std::vector<Hole> holes, drawnHoles; // `drawnHoles` move towards `holes`
     bool areShut = false;
-    float shutProgress = 0; // of ShutHoles(), from 0 to 1
+    float shutProgress = 0; // of SetHolesShut(), from 0 to 1
     Touches touches = Touches::Pass;
     bool isFading = false, isIn = false;
     float time = 0;                       // seconds since the fade began

@@ -224,8 +224,8 @@ void MetaGame::SetPvpActiveEvent(bool isActive) { activePvpEvent = isActive; }
 
 // --- events of levels
 
-/// Returns a line for the log, so that developers see what the host of the game would receive.
-static std::string Describe(const IMatch3Event& event) {
+/// Lets developers see what the host of the game would receive. Returns an empty text for events that are not logged.
+static std::string LogLineFor(const IMatch3Event& event) {
     using Base::Format;
     if (const auto* finish = As<FinishLevelEvent>(event))
         return Format("IFinishLevelEvent: {0} {1}", finish->LevelResult, finish->ReasonExit);
@@ -249,7 +249,7 @@ static std::string Describe(const IMatch3Event& event) {
 }
 
 void MetaGame::Notify(const IMatch3Event& event) {
-    if (const std::string text = Describe(event); !text.empty()) Engine::Log::Message(text);
+    if (const std::string text = LogLineFor(event); !text.empty()) Engine::Log::Message(text);
     if (const auto* cheat = As<CheatMoneyEvent>(event)) {
         money += cheat->Amount;
         NeedRefresh.Raise();

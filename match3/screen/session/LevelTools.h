@@ -32,8 +32,8 @@ public:
     /// Repository in which levels played on this device are recorded.
     virtual Replays::ReplayRepository& SuitableReplayRepository() = 0;
     /// Returns a controller that passes all commands on to the game and records them in the repository.
-    virtual std::unique_ptr<IGameController> ControllerOf(Puzzle::Game& game, const std::string& levelUid,
-                                                          Replays::ReplayRepository& repository) = 0;
+    virtual std::unique_ptr<IGameController> MakeRecordingController(Puzzle::Game& game, const std::string& levelUid,
+                                                                     Replays::ReplayRepository& repository) = 0;
     /// Called when a level launched with cheats is on the screen. Components that the tools add to the session's object
     /// are destroyed with the level.
     virtual void LevelShown(const PlayedLevel& level) = 0;

@@ -117,7 +117,7 @@ void Match3GameSession::TakeGame() {
 /// Connects the game with the developer tools, and reports its events to the host.
 void Match3GameSession::FollowGame() {
     if (service->host.tools && Args().replayRepository)
-        interceptor = service->host.tools->ControllerOf(*game, data->LevelUid(), *Args().replayRepository);
+        interceptor = service->host.tools->MakeRecordingController(*game, data->LevelUid(), *Args().replayRepository);
     reports.emplace(service->host.metaGame, *game);
     const auto& state = *game->Board().GetComponent<IGameStateBoardComponent>();
     events += state.Win.Subscribe([this](auto) { outcome = Outcome::Won; });

@@ -50,8 +50,9 @@ std::optional<int> OrderView::WantedColor() const {
 }
 
 Base::Color OrderView::Tone() const {
-    const auto color = static_cast<std::size_t>(WantedColor().value_or(-1));
-    return color < tones.size() ? tones[color] : Base::Color::White;
+    const std::optional<int> color = WantedColor();
+    const auto index = static_cast<std::size_t>(color.value_or(0));
+    return color && index < tones.size() ? tones[index] : Base::Color::White;
 }
 
 const CollectTransformAnimationFactory* OrderView::GetOverrideAnimationFactory() const {
@@ -103,7 +104,7 @@ void DrillView::OnInit() {
     }
     events += drill.Complete.Subscribe([this](DeltaTime delay) {
         Sorter.SetActiveOn();
-        ActionScheduler.AddAction("start", delay + DeltaTime(activateTimeOffsetMs), [this] { Start(); });
+        ActionScheduler.AddAction("start", delay + DeltaTime(activateTimeOffsetMs), [this] { PlayRun(); });
     });
 }
 
@@ -112,7 +113,7 @@ void DrillView::Tap() {
     if (Ordering().CurrentCount() > 0) OrderView::Tap();
 }
 
-/// Starts the drill with the last piece. It runs over the board a little later.
+/// Switches the drill on with the last piece. It runs over the board a little later; see PlayRun().
 void DrillView::OnLanded(Engine::SceneObject&) {
     if (Art().IsPlaying(0, "work")) return;
     if (Remaining() > 0) return Play({"swallow", 0, true});
@@ -120,7 +121,7 @@ void DrillView::OnLanded(Engine::SceneObject&) {
     Play({"start"});
 }
 
-void DrillView::Start() {
+void DrillView::PlayRun() {
     ShowRemaining(0);
     Play({"work"});
     if (chips) chips->Object().SetActive(true);

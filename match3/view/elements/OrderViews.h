@@ -76,7 +76,8 @@ protected:
     void OnLanded(Engine::SceneObject& target) override;
 
 private:
-    void Start();
+    /// Shows the running drill, which OnLanded() has switched on.
+    void PlayRun();
 
     // --- fields of the template
     // Any of these may be empty.

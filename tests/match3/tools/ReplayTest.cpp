@@ -62,7 +62,7 @@ TEST_F(ReplayTest, GameIsReplayedIdentically) {
     settings->SwapTime *= 3;
     Game game(ConstructRules(settings), Level());
     DeveloperTools tools(folder);
-    const auto controller = tools.ControllerOf(game, "test/0012.bytes", tools.SuitableReplayRepository());
+    const auto controller = tools.MakeRecordingController(game, "test/0012.bytes", tools.SuitableReplayRepository());
     game.Start();
     controller->Action(std::make_shared<StartGameplayCommand>());
     std::mt19937 random(5);
@@ -97,7 +97,7 @@ TEST_F(ReplayTest, RulesOfTheHostAreStoredWithTheGame) {
     const auto joinedRules = JoinRules({hostRules, ConstructRules(settings)});
     Game game(joinedRules, Level());
     DeveloperTools tools(folder);
-    const auto controller = tools.ControllerOf(game, "", tools.SuitableReplayRepository());
+    const auto controller = tools.MakeRecordingController(game, "", tools.SuitableReplayRepository());
     const auto restoredRules = Replays::RulesOf(dynamic_cast<Replays::ReplayWriter&>(*controller).GetReplay());
     const auto names = [](const GameRules& rules) {
         std::vector<std::string> all;
@@ -113,7 +113,7 @@ TEST_F(ReplayTest, UnreadableCommandsAreReportedImmediately) {
     hostRules->Add<CommandFeature<Greet>>();
     Game game(JoinRules({hostRules, ConstructRules(std::make_shared<RulesSettings>())}), Level());
     DeveloperTools tools(folder);
-    const auto controller = tools.ControllerOf(game, "", tools.SuitableReplayRepository());
+    const auto controller = tools.MakeRecordingController(game, "", tools.SuitableReplayRepository());
     controller->Action(std::make_shared<Greet>()); // a command that can't be read back
     int problems = 0;
     const auto counting = Debug::OnException.Subscribe([&](auto&) { ++problems; });
@@ -151,7 +151,7 @@ TEST_F(ReplayTest, StoredGamesReachTheirEnds) {
 TEST_F(ReplayTest, ErrorsSaveAReplay) {
     Game game(ConstructRules(std::make_shared<RulesSettings>()), Level());
     DeveloperTools tools(folder);
-    const auto controller = tools.ControllerOf(game, "", tools.SuitableReplayRepository());
+    const auto controller = tools.MakeRecordingController(game, "", tools.SuitableReplayRepository());
     game.Start();
     Debug::Exception(std::runtime_error("not of this game"));
     controller->Tick(DeltaTime(20));
@@ -178,7 +178,7 @@ TEST_F(ReplayTest, GameContinuesFromItsReplay) {
     };
     DeveloperTools tools(folder);
     Game uninterrupted(rules, level);
-    const auto first = tools.ControllerOf(uninterrupted, "", tools.SuitableReplayRepository());
+    const auto first = tools.MakeRecordingController(uninterrupted, "", tools.SuitableReplayRepository());
     uninterrupted.Start();
     first->Action(std::make_shared<StartGameplayCommand>());
     play(*first, 0, 400);
@@ -189,7 +189,7 @@ TEST_F(ReplayTest, GameContinuesFromItsReplay) {
     Game continued(rules, level, {.RandomSeed = firstHalf->Seed});
     Replays::ReplayPlayer(firstHalf, continued).ApplyNSteps(static_cast<int>(firstHalf->Steps.size()));
     tools.RecordedSoFar = firstHalf;
-    const auto second = tools.ControllerOf(continued, "", tools.SuitableReplayRepository());
+    const auto second = tools.MakeRecordingController(continued, "", tools.SuitableReplayRepository());
     play(*second, 400, 900);
     EXPECT_EQ(continued.StateHash(), uninterrupted.StateHash());
 
@@ -203,7 +203,7 @@ TEST_F(ReplayTest, OnlyTheLatestReplaysAreKept) {
     Game game(ConstructRules(std::make_shared<RulesSettings>()), Level());
     DeveloperTools tools(folder);
     auto& repository = tools.SuitableReplayRepository();
-    const auto controller = tools.ControllerOf(game, "", repository);
+    const auto controller = tools.MakeRecordingController(game, "", repository);
     auto replay = dynamic_cast<Replays::ReplayWriter&>(*controller).GetReplay();
     app.clock.SetUtcTicks(Base::DateTime(2026, 12, 30, 10, 0, 0).Ticks());
     for (int day = 0; day < 5; ++day) { // over the end of a month, after which names don't sort by time

@@ -88,18 +88,18 @@ TEST_F(FadeOnScreen, ClosedHolesDarkenGradually) {
     fade.FadeIn(); // takes half a second
     app.RunFrame(0.6);
     EXPECT_EQ(darkness(), 0);
-    fade.ShutHoles(true);
+    fade.SetHolesShut(true);
     app.RunFrame(0.25);
     EXPECT_NEAR(darkness(), 0.4f, 0.01f);
     app.RunFrame(0.3);
     EXPECT_FLOAT_EQ(darkness(), 0.8f);
-    fade.ShutHoles(false);
+    fade.SetHolesShut(false);
     app.RunFrame(0.25);
     EXPECT_NEAR(darkness(), 0.4f, 0.01f);
 
     fade.Dispose();
     fade.SetHoles({{{0, 0, 40, 40}, 4}});
-    fade.ShutHoles(true); // before it is seen
+    fade.SetHolesShut(true); // before it is seen
     fade.FadeIn();
     app.RunFrame(0.6);
     EXPECT_FLOAT_EQ(darkness(), 0.8f);
