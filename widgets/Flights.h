@@ -110,6 +110,7 @@ private:
     /// x: least distance from the middle of the parent, to the right; y: least distance from the parent's right edge.
     /// Empty: the text is only kept inside of the parent.
     std::optional<Base::Vector2> counterOffset;
+    // Times are in seconds, `rise` is in canvas units.
     float scale = 1.4f, growTime = 0.56f;
     float rise = 20, riseDelay = 0.24f, riseTime = 1.6f;
     float fadeDelay = 0.8f, fadeTime = 0.56f;

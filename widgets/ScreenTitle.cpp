@@ -67,7 +67,7 @@ void ScreenTitleLocalize::Build() {
 }
 
 void ScreenTitleLocalize::AddLetters(Text& text, float middleShift) {
-    constexpr float Start = 0.35f, Step = 0.048f, PopTime = 0.24f;
+    constexpr float Start = 0.35f, Step = 0.048f, PopTime = 0.24f; // seconds
     text.ResetPoses();
     const auto& letters = text.Letters();
     float time = Start;

@@ -42,12 +42,13 @@ void Band::DrawThrough(Painter& painter, const std::vector<Vector3>& worldPoints
         // At a bend the side is further out. Where the line turns back it ends, and begins anew.
         const bool turnsBack = Base::Dot(before, after) < 0;
         const Vector3 middle = (before + after).Normalized();
-        if (turnsBack) add(before, 1);
-        // The limit avoids a division by 0 for a segment that is seen from its end, and so has no side.
-        if (turnsBack)
+        if (turnsBack) {
+            add(before, 1);
             add(after, 1);
-        else
+        } else {
+            // The limit avoids a division by 0 for a segment that is seen from its end, and so has no side.
             add(middle, 1 / std::max(Base::Dot(middle, after), 0.5f));
+        }
         const auto first = static_cast<std::uint16_t>(shape.vertices.size() - 2);
         if (i < last)
             for (const int corner : {0, 2, 1, 1, 2, 3})

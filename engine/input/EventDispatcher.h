@@ -69,7 +69,7 @@ private:
     /// `clicked` is null if nothing there takes clicks.
     void NoteClick(const SceneObject* clicked, Base::Vector2 position);
 
-    static constexpr double LookingSeconds = 1; // after it, who goes on tapping has seen what is there
+    static constexpr double LookingSeconds = 1; // a player who still taps after this time has seen what is there
 
     struct Click {
         std::string object; // its name, after those of all objects above it

@@ -36,7 +36,7 @@ void Slider::Set(float newValue, bool raisesChanged) {
 
 void Slider::Show() {
     const float fraction = Base::Clamp01((value - minimum) / (maximum - minimum));
-    const Axis axis = Line();
+    const Axis axis = FillAxis();
     const bool fromHighEnd = BeginsHigh();
     const float position = fromHighEnd ? 1 - fraction : fraction;
     const auto anchor = [&](RectTransform& part, float low, float high) {
@@ -60,7 +60,7 @@ void Slider::Follow(const PointerEvent& event) {
     if (!area || event.button != 0 || !CanBeUsed()) return;
     const auto point = area->ScreenToLocal(event.position, event.pressHit.camera.Get());
     if (!point) return;
-    const Axis axis = Line();
+    const Axis axis = FillAxis();
     const float position = (Along(axis, *point) - Along(axis, area->OwnRect().Min())) / Along(axis, area->Size());
     SetValue(Base::Mix(minimum, maximum, Base::Clamp01(BeginsHigh() ? 1 - position : position)));
 }

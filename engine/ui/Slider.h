@@ -35,7 +35,9 @@ protected:
     void Loaded() override { Show(); }
 
 private:
-    Axis Line() const { return from == FillFrom::Left || from == FillFrom::Right ? Axis::Horizontal : Axis::Vertical; }
+    Axis FillAxis() const {
+        return from == FillFrom::Left || from == FillFrom::Right ? Axis::Horizontal : Axis::Vertical;
+    }
     bool BeginsHigh() const { return from == FillFrom::Right || from == FillFrom::Top; }
     void Set(float newValue, bool raisesChanged);
     void Show();

@@ -30,8 +30,9 @@ Engine::Routine PassEntrance::ReceivePoints(std::shared_ptr<Engine::Sprite> icon
         button->Bar().Show(std::max(pass->StageKeys() - points, 0), pass->StageGoal(shownStage));
     co_await button->Receive(std::move(icon), points, game.multiplier.MultiplierFactor() > 1);
     if (!pass || isStageReached) co_return; // the pass may end meanwhile
-    const int goal = pass->StageGoal(shownStage);
     isStageReached = pass->HasNewStage();
+    if (isStageReached && shownStage == pass->Stage()) --shownStage; // was completed before the game was started
+    const int goal = pass->StageGoal(shownStage);
     co_await button->Bar().FillTo(isStageReached ? goal : pass->StageKeys(), goal);
 }
 

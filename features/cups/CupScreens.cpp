@@ -42,7 +42,7 @@ void CupScreens::NetworkChanged(bool isOnline) {
     if (isOnline && cup.State() == CupState::Completed) RefreshLeaderboard();
 }
 
-/// After a won level, an open window goes on showing how the player climbs.
+/// Fills the open standings anew. After a won level they stay as they are, and go on showing how the player climbs.
 void CupScreens::RefreshLeaderboard() {
     auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(kind.leaderboardWindow);
     if (window && game.CurrentHome) FillLeaderboard(*window);

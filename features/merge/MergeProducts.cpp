@@ -238,7 +238,7 @@ void MergeProducts::TryBuy(const std::string& id, const MergeGame::PurchasePendi
         if (outcome != PurchaseResult::Success && *onRefused) (*onRefused)(false);
     };
     game.bank.Activity.Buy(
-        {.item = ProductOf(id, data), .answered = answered, .onMessageClosed = onMessageClosed, .keepsWindow = true});
+        {.item = ProductOf(id, data), .onAnswered = answered, .onMessageClosed = onMessageClosed, .keepsWindow = true});
 }
 
 std::string MergeProducts::TryGetPrice(const std::string& id) const { return game.shop.store.GetPrice(id); }

@@ -61,7 +61,7 @@ private:
     }
     int WinsToBonus() const;
     struct Moves {
-        int real, fake;
+        int real, fake; // moves that the level gains, and moves that the player sees; see MissionBonusConfig
     };
     Moves Reward() const;
     bool Matches(const MissionBonusConfig::MovesRewardSegment& segment) const;

@@ -192,16 +192,14 @@ UserProfileInfoData UserProfileFeatureController::ProfileOf(const LeaderboardPla
     const int endLevel = rounds ? minLevel + levelSpread : std::min(minLevel + levelSpread, lastLevel + 1);
     UserProfileInfoData profile{player};
     int level = player.level > 0 ? player.level : App().random.Integer(minLevel, endLevel);
-    if (rounds && level >= rounds->GetStartLevel()) {
-        level = rounds->GetStartLevel();
-        profile.EndContentKeysCount = App().random.Integer(0, maxKeys);
-    }
+    if (rounds) level = std::min(level, rounds->GetStartLevel());
     auto& user = GetOrCreateUser(player.userId, level);
     if (player.level > 0)
         UpdateLevel(user, level);
     else if (user.LevelNumber > lastLevel + 1) // those who have won all levels are one level further
         UpdateLevel(user, lastLevel);          // saves of older versions have levels that don't exist
-    if (profile.EndContentKeysCount) {
+    if (rounds && user.LevelNumber >= rounds->GetStartLevel()) {
+        profile.EndContentKeysCount = App().random.Integer(0, maxKeys);
         // Opponents in the endless rounds have more keys each time the player looks at them.
         user.Stats["keys"] += *profile.EndContentKeysCount;
         MarkForSaving();

@@ -1,6 +1,7 @@
 #include "match3/editor/EditorRules.h"
 
 #include "match3/rules/board/CellType.h"
+#include "match3/rules/composition/FeatureTable.h"
 #include "match3/rules/events/EditorMarkers.h"
 #include "match3/rules/events/SpecialObjectCounter.h"
 #include "match3/rules/generators/Bank.h"
@@ -49,18 +50,15 @@ std::shared_ptr<LevelData> MakeBankLevel(std::vector<std::int32_t> seeds) {
     auto level = MakeNewLevel(Width, Height, std::move(seeds));
     BoardData& board = *level->GameData->BoardData;
 
-    const auto group = [](std::shared_ptr<ICellObjectData> object) {
-        return std::make_shared<CellObjectGroupData>(std::vector{std::move(object)});
-    };
     using Goal = CollectNCellObjectsObjectiveData;
     auto settings = std::make_shared<LevelSettingsBoardComponentData>();
     settings->SimplifyFactor = 1;
     settings->Type = LevelType::Bank;
     board.BoardComponents = {settings, std::make_shared<LevelObjectivesBoardComponentData>(
                                            LevelObjectivesBoardComponentData::Objectives{std::make_shared<Goal>(
-                                               1, group(std::make_shared<BankObjectiveCellObjectData>()))},
+                                               1, GroupOf({Record<BankObjectiveCellObjectData>()}))},
                                            LevelObjectivesBoardComponentData::Objectives{std::make_shared<Goal>(
-                                               Moves, group(UserActionTokenCellObjectData::Instance()))})};
+                                               Moves, GroupOf({UserActionTokenCellObjectData::Instance()}))})};
 
     for (int x = 0; x < Width; ++x) {
         for (int y = 0; y < Height; ++y) {

@@ -311,7 +311,7 @@ void Match3EditorSession::Configure(const FeatureControlId& id) {
     });
 }
 
-/// Uses the selected tool on a border or a cell. A long press lowers the level of the tool's element, or removes it.
+/// Uses the selected tool on a border or a cell. A long press makes the tool's element one step weaker, or removes it.
 void Match3EditorSession::Click(const EditorInput::Click& click) {
     const FeatureControl* tool = tools->Active();
     if (click.IsLong) {
@@ -363,8 +363,10 @@ bool Match3EditorSession::OpensForm(const HeldKeys& keys) const {
 void Match3EditorSession::UseOnCell(CellPosition cell, const HeldKeys& keys) {
     EditedLevel& level = editor->Edited;
     const bool isLeftButton = Has(keys, {Key::Mouse0});
-    if (level.Mode == ChangeEditorMode::Edit)
-        return isLeftButton ? void(level.Action(CellSelectionGuideControlCommand(cell))) : void();
+    if (level.Mode == ChangeEditorMode::Edit) {
+        if (isLeftButton) level.Action(CellSelectionGuideControlCommand(cell));
+        return;
+    }
     using enum CellFeatureControlCommandType;
     if (IsForcedRemoval(keys))
         return void(

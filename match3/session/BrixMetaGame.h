@@ -96,10 +96,10 @@ public:
     virtual std::vector<LevelLoss> GetLosses() const { return {}; }
     /// Called when the out-of-moves window opens: the host may add offers to `parent`, a part of the window.
     /// `continueLevel` closes the window and continues the level with what GetCurrentAdditionalStepsLot() returns then.
-    virtual void OfferWithoutMoves(Engine::SceneObject& /*parent*/, std::function<void()> /*continueLevel*/) {}
+    virtual void AddMovesOffers(Engine::SceneObject& /*parent*/, std::function<void()> /*continueLevel*/) {}
     /// Moves that the player can get for watching an ad now; 0 = no ad is available.
     virtual int MovesForFilm() const { return 0; }
-    /// Shows the ad. When it has been watched, the host calls `continueLevel` of OfferWithoutMoves().
+    /// Shows the ad. When it has been watched, the host calls `continueLevel` of AddMovesOffers().
     virtual void ShowFilmForMoves() {}
     virtual int Energy() const = 0; // stars
     virtual int Lives() const = 0;

@@ -53,7 +53,7 @@ bool MovesOffers::BuyCurrentAdditionalStepsLot() {
 
 // --- the window
 
-void MovesOffers::OfferWithoutMoves(Engine::SceneObject& parent, std::function<void()> newContinueLevel) {
+void MovesOffers::AddMovesOffers(Engine::SceneObject& parent, std::function<void()> newContinueLevel) {
     continueLevel = std::move(newContinueLevel);
     OfferStrip& strip = parent.GetOrAdd<OfferStrip>();
     strip.Clear();

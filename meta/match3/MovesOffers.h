@@ -46,7 +46,7 @@ public:
     /// Returns how many moves features add to those for sale.
     int BonusMoves() const;
 
-    void OfferWithoutMoves(Engine::SceneObject& parent, std::function<void()> newContinueLevel) override;
+    void AddMovesOffers(Engine::SceneObject& parent, std::function<void()> newContinueLevel) override;
     /// Called when the player has got moves from a feature: the level goes on with them.
     void GoOnWith(Puzzle::Match3::AdditionalStepsLot lot);
     int MovesForFilm() const override;

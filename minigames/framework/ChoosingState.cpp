@@ -27,7 +27,8 @@ void ChoosingState::OnUIEvent(const MainPanelEvent& event) {
 
 void ChoosingState::OnWorking() {
     Panel().Group(1).SetSelection(ChosenIndex(), true);
-    Panel().ApplyPreset(MayClose(), MayGoOn(), MayGoBack(), false, true, false, false);
+    Panel().ApplyPreset(MayClose(), MayGoOn(), MayGoBack(), /*skip*/ false, /*group1*/ true, /*group2*/ false,
+                        /*bar*/ false);
 }
 
 void ChoosingState::DoWhenIdle(std::function<void()> action) {

@@ -21,7 +21,8 @@ bool PhysicalChainWaves::UpdateSelf(const Settings& settings, float deltaTime) {
     const float change = TurnedOn ? settings.amplitudeRaisingSpeed : -settings.amplitudeDowngradeSpeed;
     amplitude = std::clamp(amplitude + change * deltaTime, 0.0f, settings.amplitude);
     const bool isOff = !TurnedOn && amplitude == 0;
-    return !std::exchange(alreadyTurnedOff, isOff) || !isOff;
+    const bool wasOff = std::exchange(alreadyTurnedOff, isOff);
+    return !(wasOff && isOff);
 }
 
 float PhysicalChainWaves::ThicknessAt(const Settings& settings, std::size_t index, std::size_t count) const {

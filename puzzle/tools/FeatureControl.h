@@ -40,8 +40,8 @@ public:
 /// Argument of ICellActions::Modify().
 class ICellActionArgument : public OrderedSerializer::IVersionedData {};
 
-/// Actions of an editor tool on a cell. One kind of click adds an object or raises its level, another one lowers the
-/// level or removes the object, and a drag connects two cells. All return whether it worked.
+/// Actions of an editor tool on a cell. One kind of click adds an object or makes it one step stronger, another one
+/// makes it weaker or removes it, and a drag connects two cells. All return whether it worked.
 class ICellActions {
 public:
     virtual ~ICellActions() = default;

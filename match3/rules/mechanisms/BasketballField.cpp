@@ -55,7 +55,7 @@ void IBasketballFieldCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
 }
 
 void IBasketballFieldCellObject::OnTick(DeltaTime dt) {
-    if (CurrentCount() <= 0) Fill(); // the order may be for 0 pieces
+    if (CurrentCount() <= 0) FinishOrder(); // the order may be for 0 pieces
     IOrderingElement::OnTick(dt);
 }
 

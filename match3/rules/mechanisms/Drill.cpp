@@ -36,7 +36,8 @@ void IDrillCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     if (newOwner) LockCells(*newOwner);
 }
 
-/// Closes the cells of the drill for tools of the player, except while a box or the like hides the drill there.
+/// Closes the drill's own cell for gravity and swaps, and both of its cells for tools of the player. Tools can still be
+/// used where a box or the like hides the drill.
 void IDrillCellObject::LockCells(Cell& cell) {
     RemoveBoosterLocks();
     cell.GetComponent<IGravityFlowCellComponent>()->Pin(gravityLock);

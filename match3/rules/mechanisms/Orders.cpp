@@ -42,11 +42,11 @@ bool IOrderingElement::TryCollectCellObject(ICellObject& object) {
     ++collected;
     GoalChanged.Raise();
     OnTaken(object);
-    if (CurrentCount() <= 0) Fill();
+    if (CurrentCount() <= 0) FinishOrder();
     return true;
 }
 
-void IOrderingElement::Fill() {
+void IOrderingElement::FinishOrder() {
     if (!std::exchange(isFilled, true)) OnFilled();
 }
 

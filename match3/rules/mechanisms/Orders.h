@@ -50,7 +50,8 @@ protected:
 
     /// Called once, when all pieces have been collected.
     virtual void OnFilled() = 0;
-    void Fill();
+    /// Ends the order: calls OnFilled(), but only once.
+    void FinishOrder();
 
     /// Seekers no longer prefer the pieces that this element wants.
     void ReleaseTargets();

@@ -152,7 +152,10 @@ protected:
             animator->Play(completeAnimationName);
             CallIfSet(onStartReward);
             break;
-        case Phase::Close: CountReward(); break;
+        case Phase::Close:
+            CountReward();
+            if (time >= closeDuration) ClosePanel();
+            break;
         }
     }
 
@@ -166,12 +169,9 @@ private:
 
     void CountReward() {
         constexpr float RewardDuration = 0.5f; // seconds, at the end of the phase
-        if (time >= closeDuration - RewardDuration) {
-            const float progress = std::min(time / closeDuration, 1.0f);
-            CallIfSet(onRewardProgress, static_cast<int>(progress * static_cast<float>(coinsCountTotal)),
-                      coinsCountTotal);
-        }
-        if (time >= closeDuration) ClosePanel();
+        if (time < closeDuration - RewardDuration) return;
+        const float progress = std::min(time / closeDuration, 1.0f);
+        CallIfSet(onRewardProgress, static_cast<int>(progress * static_cast<float>(coinsCountTotal)), coinsCountTotal);
     }
 
     Ref<Button> backButton;
@@ -299,10 +299,10 @@ private:
 
     Ref<Button> backgroundButton;
     Ref<Text> moneyReward, moneyBox;
-    Ref<SceneObject> piggy, coin, fullFxIdle;                        // fullFxIdle: effect of a full bank
+    Ref<SceneObject> piggy, coin, fullFxIdle;                        // fullFxIdle: effect of a full piggy bank
     Ref<Engine::CanvasGroup> panel;                                  // everything but the dimmed background
     float closeTimer = 3, releaseTimer = 0.5f, closeDuration = 0.7f; // seconds
-    float fullFxBlockDelay = 1.5f;                                   // seconds until the bank looks full
+    float fullFxBlockDelay = 1.5f;                                   // seconds until the piggy bank looks full
     std::string soundFill = "ui_meta_piggybank_winscreen_fill", soundShake = "ui_meta_piggybank_winscreen_shake";
     std::string soundBounce = "ui_meta_piggybank_winscreen_bounce";
     std::shared_ptr<Dodi::VibrationSequenceConfig> appearVibrationSequence; // follows the falling coins

@@ -66,7 +66,7 @@ public:
         ShowBonuses(lot);
         losses->Hide();
         gift->SetActive(true);
-        MetaGame().OfferWithoutMoves(*offers, [self = Ref(this)] {
+        MetaGame().AddMovesOffers(*offers, [self = Ref(this)] {
             if (self) self->Finish(self->onPurchase);
         });
     }

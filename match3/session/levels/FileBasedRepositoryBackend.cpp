@@ -40,11 +40,11 @@ FileBasedRepositoryBackend::FileBasedRepositoryBackend(const std::string& folder
     : FileBasedRepositoryBackend(OpenOrMake(folder, isEditable), isEditable, extension) {}
 
 std::vector<std::string> FileBasedRepositoryBackend::GetChainsList() {
-    if (!IsThere()) throw std::runtime_error("There is no folder " + root->Name());
+    if (!Exists()) throw std::runtime_error("There is no folder " + root->Name());
     return SortedNames(root->AllDirNodes());
 }
 
-bool FileBasedRepositoryBackend::IsThere() const { return root->IsValid(); }
+bool FileBasedRepositoryBackend::Exists() const { return root->IsValid(); }
 
 std::vector<std::string> FileBasedRepositoryBackend::GetItemNamesList(const std::string& chainName) {
     const auto chain = root->FindDirNode(Checked(chainName));

@@ -23,7 +23,7 @@ public:
 
     bool IsEditable() const override { return isEditable; }
     /// Whether the folder exists. GetChainsList() throws if it does not.
-    bool IsThere() const;
+    bool Exists() const;
     std::vector<std::string> GetChainsList() override;
     std::vector<std::string> GetItemNamesList(const std::string& chainName) override;
     std::optional<Bytes> ReadData(const std::string& chainName, const std::string& itemName) override;

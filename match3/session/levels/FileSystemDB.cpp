@@ -12,7 +12,8 @@ namespace {
 namespace Files = Engine::Files;
 namespace fs = std::filesystem;
 
-bool IsDone(Engine::FileResult result, const std::string& path) {
+/// Returns whether an entry could be changed, and reports it if not.
+bool CheckDone(Engine::FileResult result, const std::string& path) {
     if (result == Engine::FileResult::Done) return true;
     Debug::Exception(std::runtime_error("The entry " + path + " cannot be changed"));
     return false;
@@ -43,7 +44,7 @@ public:
         return Bytes(content->begin(), content->end());
     }
     bool OverrideData(Bytes data) override;
-    bool Delete() override { return IsValid() && IsDone(Files::Delete(path), path); }
+    bool Delete() override { return IsValid() && CheckDone(Files::Delete(path), path); }
 
 private:
     std::shared_ptr<DirNode> GetParent() const override;
@@ -58,10 +59,10 @@ public:
         : DirNode(fs::path(path).filename()), path(path), parent(std::move(parent)) {}
 
     bool IsValid() const override { return KindOf(path) == fs::file_type::directory; }
-    bool Delete() override { return parent && IsValid() && IsDone(Files::Delete(path), path); }
+    bool Delete() override { return parent && IsValid() && CheckDone(Files::Delete(path), path); }
 
     std::shared_ptr<DirNode> AddDir(std::string_view name) override {
-        if (!Files::IsName(name) || !IsDone(Files::MakeFolder(PathOf(name)), PathOf(name))) return nullptr;
+        if (!Files::IsName(name) || !CheckDone(Files::MakeFolder(PathOf(name)), PathOf(name))) return nullptr;
         return Make<Folder>(name);
     }
     std::shared_ptr<DataNode> AddData(std::string_view name, Bytes data) override {
@@ -105,7 +106,7 @@ std::shared_ptr<DirNode> File::GetParent() const { return parent; }
 
 bool File::OverrideData(Bytes data) {
     // Files::Write() would create missing folders, so a folder that was deleted meanwhile would come back.
-    return IsDone(parent->IsValid() ? Files::Write(path, Text(data)) : Engine::FileResult::Missing, path);
+    return CheckDone(parent->IsValid() ? Files::Write(path, Text(data)) : Engine::FileResult::Missing, path);
 }
 
 } // namespace

@@ -140,12 +140,12 @@ std::string Match3LevelManager::GetChainBundleName(std::string_view chainName) {
 
 Engine::Routine Match3LevelManager::UpdateLevels() {
     DownloadStarted.Raise();
-    const bool isDone = (co_await FindUpdate()).value_or(false);
+    const bool isDone = (co_await DownloadUpdate()).value_or(false);
     if (!isDone) Log::Message("Match3LevelManager - Update failed.");
     (isDone ? DownloadFinished : DownloadFailed).Raise();
 }
 
-Engine::RoutineOf<bool> Match3LevelManager::FindUpdate() {
+Engine::RoutineOf<bool> Match3LevelManager::DownloadUpdate() {
     const auto remote = co_await FetchManifest();
     if (!remote) co_return false;
     const bool isSameSet = remote->Hash == localManifest.Hash;

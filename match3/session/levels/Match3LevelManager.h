@@ -98,8 +98,9 @@ private:
     };
 
     Engine::Routine UpdateLevels();
-    /// Returns false after an error, or if the set on the server was refused before. True also if there is nothing new.
-    Engine::RoutineOf<bool> FindUpdate();
+    /// Downloads and checks the levels that are new on the server; PrepareCache() then takes them over. Returns false
+    /// after an error, or if the set on the server was refused before. True also if there is nothing new.
+    Engine::RoutineOf<bool> DownloadUpdate();
     Engine::RoutineOf<LevelsManifest> FetchManifest() const;
     /// Returns none if a chain that the manifest names cannot be had: half a set would mix levels of two revisions.
     Engine::RoutineOf<std::vector<LevelBundle>> FetchBundles(const LevelsManifest& remote,

@@ -22,8 +22,8 @@ std::vector<std::string> UpdatedLevelsBackend::GetChainsList() {
     developerLevels =
         OwnFolder.empty() ? nullptr : std::make_unique<FileBasedRepositoryBackend>(OpenLevels(OwnFolder), false);
     std::vector<std::string> names;
-    if (shipped.IsThere()) names = shipped.GetChainsList();
-    if (developerLevels && developerLevels->IsThere())
+    if (shipped.Exists()) names = shipped.GetChainsList();
+    if (developerLevels && developerLevels->Exists())
         std::ranges::copy(developerLevels->GetChainsList(), std::back_inserter(names));
     if (Updates) std::ranges::copy(Updates->GetChainsForCurrentCache(), std::back_inserter(names));
     std::ranges::sort(names);

@@ -49,13 +49,13 @@ void BrushesGameplayState::Finish() {
     MoveToNextState();
 }
 
-bool BrushesGameplayState::TakeTool(Base::Vector2 point) {
+bool BrushesGameplayState::TryTakeTool(Base::Vector2 point) {
     return ThePot().Hit(Controller().camera->ScreenRay(point), brush->brushTouchPosition).has_value();
 }
 
 void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
     finger = point;
-    if (!brush || !CanDraw() || !TakeTool(point)) return;
+    if (!brush || !CanDraw() || !TryTakeTool(point)) return;
     const auto hit = SpotAt(point);
     if (!hit) return;
     isDrawing = true;
@@ -152,7 +152,7 @@ void BrushesGameplayState::UpdateSelf() {
     if (!DrawsLines()) lastSpot = spot;
     Draw(look);
     ShowTool();
-    constexpr float minDrawingTime = 2;
+    constexpr float minDrawingTime = 2; // seconds
     const float previousTime = drawingTime;
     drawingTime += Engine::App().clock.Delta();
     if (previousTime <= minDrawingTime && drawingTime > minDrawingTime) Panel().ShowApply(true);

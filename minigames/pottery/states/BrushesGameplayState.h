@@ -35,7 +35,7 @@ protected:
     virtual void Finish();
     virtual bool CanDraw() const { return true; }
     /// Called when a finger touches the screen. Returns whether a stroke begins; a brush has to start on the piece.
-    virtual bool TakeTool(Base::Vector2 point);
+    virtual bool TryTakeTool(Base::Vector2 point);
     /// Look of the start and the end of a stroke; null = as in between.
     virtual const PaintLook* StartOfStroke() const { return nullptr; }
     virtual const PaintLook* EndOfStroke() const { return nullptr; }

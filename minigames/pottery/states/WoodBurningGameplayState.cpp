@@ -34,7 +34,7 @@ void WoodBurningGameplayState::OnUIEvent(const MainPanelEvent& event) {
     if (!timeSinceFinish) BrushesGameplayState::OnUIEvent(event);
 }
 
-bool WoodBurningGameplayState::TakeTool(Base::Vector2 point) {
+bool WoodBurningGameplayState::TryTakeTool(Base::Vector2 point) {
     Tool().Grab(Controller().camera->ScreenRay(point));
     return true;
 }

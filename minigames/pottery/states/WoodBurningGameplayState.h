@@ -27,7 +27,7 @@ protected:
     void Finish() override;
     bool CanDraw() const override { return !timeSinceFinish; }
     /// A stroke begins wherever the finger touches the screen. The player can also hold the iron itself.
-    bool TakeTool(Base::Vector2 point) override;
+    bool TryTakeTool(Base::Vector2 point) override;
 
 private:
     std::vector<PotterBrushAsset> burner;

@@ -229,6 +229,20 @@ TEST_F(Profile, OpponentsHaveTheLevelOfTheirRow) {
     EXPECT_EQ(lower.RegistrationDate, profile.RegistrationDate);
 }
 
+TEST_F(Profile, OpponentsHaveKeysOnlyIfTheyHaveWonAllLevels) {
+    game->progress.SetLevelNumber(game->campaign.LastLevel() + 1);
+    game->features.TryActivate([] {});
+    Play(0.5);
+    const auto* rounds = game->features.FindFeature<EndContentEventController>();
+    ASSERT_TRUE(rounds && rounds->Activated());
+    for (int i = 0; i < 40; ++i) {
+        const std::string id = std::to_string(i % 20);
+        const auto profile = Feature().ProfileOf({.userId = id}, 0);
+        EXPECT_EQ(profile.EndContentKeysCount.has_value(), profile.Player.level >= rounds->GetStartLevel())
+            << "at look " << i / 20 + 1 << " at the opponent " << id;
+    }
+}
+
 TEST_F(Profile, CountsWins) {
     game->progress.SetLevelNumber(1);
     for (int i = 0; i < 2; ++i) PlayLevel();

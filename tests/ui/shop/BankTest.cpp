@@ -414,7 +414,7 @@ TEST_F(ShopOnScreen, PayerIsNotDisturbedAfterTheReturn) {
     };
     const ShopItem item{"coins_1", {RewardInfo::HardCurrency(50)}, "coins_1"};
     std::optional<PurchaseResult> result;
-    bank.Activity.Buy({.item = item, .answered = [&](auto answer) { result = answer; }, .wait = 40});
+    bank.Activity.Buy({.item = item, .onAnswered = [&](auto answer) { result = answer; }, .wait = 40});
     Wait(1);
     EXPECT_FALSE(returnToGame(0.02)) << "an ad must not cover the purchase";
     const auto* closeButton = ui.FindActiveFrame("PurchaseActivityScreen")->Object().FindDescendant("closeButton");

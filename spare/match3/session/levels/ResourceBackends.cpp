@@ -63,7 +63,7 @@ std::optional<Bytes> ResourceBasedRepositoryBackend::ReadData(const std::string&
 // --- PackageBasedLevelRepository
 
 std::vector<std::string> PackageBasedLevelRepository::GetChainsList() {
-    const auto chains = files.IsThere() ? files.GetChainsList() : std::vector<std::string>();
+    const auto chains = files.Exists() ? files.GetChainsList() : std::vector<std::string>();
     return chains.empty() ? resources.GetChainsList() : chains;
 }
 
