@@ -136,6 +136,8 @@ struct Rect {
     constexpr Vector2 Max() const { return {x + width, y + height}; }
     constexpr Vector2 Center() const { return {x + width / 2, y + height / 2}; }
     constexpr Vector2 Size() const { return {width, height}; }
+    /// Multiplies position and size.
+    constexpr Rect ScaledBy(Vector2 f) const { return {x * f.x, y * f.y, width * f.x, height * f.y}; }
     constexpr bool Contains(Vector2 p) const { return p.x >= x && p.y >= y && p.x < x + width && p.y < y + height; }
     constexpr bool Overlaps(const Rect& o) const {
         return x < o.x + o.width && o.x < x + width && y < o.y + o.height && o.y < y + height;

@@ -28,14 +28,15 @@ Json& Child(Json& json, const std::string& name) {
 void JsonCorruptor::Change(Json& value) {
     switch (value.GetKind()) {
     case Json::Kind::Bool: value = !value.Bool(); break;
-    case Json::Kind::Integer: value = OddNumbers[Below(std::size(OddNumbers))]; break;
-    case Json::Kind::Real: value = OddReals[Below(std::size(OddReals))]; break;
+    case Json::Kind::Integer: value = OddNumbers[RandomBelow(std::size(OddNumbers))]; break;
+    case Json::Kind::Real: value = OddReals[RandomBelow(std::size(OddReals))]; break;
     case Json::Kind::Text:
-        value = IsDate(value.Text()) ? OddDates[Below(std::size(OddDates))] : OddTexts[Below(std::size(OddTexts))];
+        value = IsDate(value.Text()) ? OddDates[RandomBelow(std::size(OddDates))]
+                                     : OddTexts[RandomBelow(std::size(OddTexts))];
         break;
     case Json::Kind::List: {
         if (value.Size() == 0) return;
-        const bool isRepeated = Below(2);
+        const bool isRepeated = RandomBelow(2);
         std::vector<Json> entries;
         for (std::size_t i = 0; isRepeated && i < 30; ++i) entries.push_back(value[i % value.Size()]);
         value = Json::List(std::move(entries));
@@ -51,8 +52,8 @@ void JsonCorruptor::Corrupt(Json& json, int count) {
     for (; count > 0; --count) {
         std::string path;
         Json* target = &json;
-        while (target->Size() > 0 && !(target->IsList() && Below(6) == 0)) {
-            const std::size_t index = Below(target->Size());
+        while (target->Size() > 0 && !(target->IsList() && RandomBelow(6) == 0)) {
+            const std::size_t index = RandomBelow(target->Size());
             const std::string name = target->IsObject() ? target->Members()[index].name : std::to_string(index);
             path += "." + name;
             target = &Child(*target, name);

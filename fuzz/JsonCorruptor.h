@@ -16,7 +16,7 @@ public:
 
     /// Changes `count` values.
     void Corrupt(Engine::Json& json, int count);
-    std::size_t Below(std::size_t limit) { return random() % limit; }
+    std::size_t RandomBelow(std::size_t limit) { return random() % limit; }
 
     /// Path and new value of each change so far.
     std::string changeLog;

@@ -78,8 +78,8 @@ protected:
 /// Feature that may keep the player from starting a level, because all levels are finished.
 class ILevelStartHandler {
 public:
-    /// Called when the player wants to start the next level. Returns true if the feature shows something else instead.
-    virtual bool TakesLevelStart() = 0;
+    /// Called when the player wants to start the next level. Returns true if it has shown something else instead.
+    virtual bool TryReplaceLevelStart() = 0;
     /// Returns true if no event is running, or if its time is over. Results and the next event need a network then.
     virtual bool IsOutOfTime() const = 0;
 

@@ -13,10 +13,7 @@ using Base::Vector2;
 
 Vector2 Camera::TargetSize() const { return target ? target->Size() : App().screen.Size(); }
 
-Base::Rect Camera::PixelRect() const {
-    const Vector2 size = TargetSize();
-    return {part.x * size.x, part.y * size.y, part.width * size.x, part.height * size.y};
-}
+Base::Rect Camera::PixelRect() const { return part.ScaledBy(TargetSize()); }
 
 float Camera::Aspect() const {
     if (aspect > 0) return aspect;

@@ -69,7 +69,7 @@ JoinedBatches JoinBatches(const Painter& painter) {
     for (const Batch& batch : painter.Batches()) {
         const std::vector<Box> boxes = BoxesOf(batch, painter);
         const bool canMove = !batch.mesh && batch.stencil.change == Painter::Stencil::Change::None;
-        const auto find = [&]() -> Group& {
+        const auto findOrAddGroup = [&]() -> Group& {
             const auto firstGroup = std::max(barrier, std::ssize(groups) - maxSearched);
             for (auto i = std::ssize(groups); canMove && i-- > firstGroup;) {
                 Group& group = groups[static_cast<std::size_t>(i)];
@@ -78,7 +78,7 @@ JoinedBatches JoinBatches(const Painter& painter) {
             }
             return groups.emplace_back();
         };
-        find().Add(batch, boxes);
+        findOrAddGroup().Add(batch, boxes);
         if (!canMove) barrier = std::ssize(groups);
     }
 

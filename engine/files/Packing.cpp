@@ -9,7 +9,8 @@ namespace Engine {
 
 namespace {
 
-constexpr int MaxWindowBits = 15, GzipFormat = 16, DetectFormat = 32;
+constexpr int MaxWindowBits = 15;                 // for a window of 32 KB
+constexpr int GzipFormat = 16, DetectFormat = 32; // added to the window bits to choose the format
 
 z_stream StreamOver(std::string_view input) {
     z_stream stream{};

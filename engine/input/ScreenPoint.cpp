@@ -14,9 +14,7 @@ std::optional<View> ViewOnScreen(const Camera* camera) {
     View view = ViewOf(camera);
     if (!camera || !camera->target) return view;
     if (!camera->Object().Get<TouchedThroughPicture>()) return std::nullopt;
-    const Base::Vector2 screen = App().screen.Size();
-    const Base::Rect& part = camera->part;
-    view.pixels = {part.x * screen.x, part.y * screen.y, part.width * screen.x, part.height * screen.y};
+    view.pixels = camera->part.ScaledBy(App().screen.Size());
     return view;
 }
 

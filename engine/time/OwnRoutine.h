@@ -7,7 +7,7 @@ namespace Engine {
 /// Member that holds a running routine. Its destructor stops the routine, and so does the start of another one:
 ///
 ///     OwnRoutine playing; // after all members that the routine uses
-///     playing.Start([this] { return PlayOn(); });
+///     playing.Start([this] { return ShowEventWindows(); });
 class OwnRoutine {
 public:
     OwnRoutine() = default;

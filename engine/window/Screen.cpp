@@ -31,8 +31,7 @@ void Screen::SetDownScale(float value) {
     dotsPerInch *= downScale / value;
     downScale = value;
     size = ToGamePixels(display);
-    const Base::Vector2 ratio(size.x / before.x, size.y / before.y);
-    safeArea = {safeArea.x * ratio.x, safeArea.y * ratio.y, safeArea.width * ratio.x, safeArea.height * ratio.y};
+    safeArea = safeArea.ScaledBy({size.x / before.x, size.y / before.y});
     RaiseChanged();
 }
 

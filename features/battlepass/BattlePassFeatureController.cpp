@@ -133,10 +133,10 @@ void BattlePassFeatureController::TryStartOrContinue() {
         if (const auto* passConfig = config.Find(*savedPass)) return Run(*passConfig, *savedPass);
         Engine::Log::Error(Base::Format("Config {0} for saved BP not found", savedPass->ConfigId));
     }
-    StartIfDue();
+    StartDueEvent();
 }
 
-bool BattlePassFeatureController::StartIfDue() {
+bool BattlePassFeatureController::StartDueEvent() {
     if (pass || !GameFeature::IsNeedToBeActive()) return false;
     const DateTime now = game.now();
     const BattlePassEventConfig* due = config.GetConfigForDate(now);
@@ -258,7 +258,7 @@ std::string BattlePassFeatureController::SkinId() const {
 void BattlePassFeatureController::Update() {
     if (!updates.IsDue(game.now())) return;
     if (game.states.State() == GameState::Match3) return;
-    if (CheckEventDates() || (!pass && game.CurrentHome && StartIfDue())) RefreshWidget();
+    if (CheckEventDates() || (!pass && game.CurrentHome && StartDueEvent())) RefreshWidget();
 }
 
 void BattlePassFeatureController::EnterMeta(GameState) {

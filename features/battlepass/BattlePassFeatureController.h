@@ -91,7 +91,7 @@ private:
     void TryStartOrContinue();
     /// Begins the pass of this month, unless a pass runs, or the player has finished it before. Returns true if it has
     /// begun.
-    bool StartIfDue();
+    bool StartDueEvent();
     void Run(const BattlePassEventConfig& passConfig, BattlePassSave& passSave);
     void StartNewBattlePass(const BattlePassEventConfig& passConfig);
     /// Opens or closes the pass by its dates. Returns whether that has changed.

@@ -150,7 +150,7 @@ void EndContentEventController::RoomChanged(RoomType, RoomType, bool isPreview) 
     if (isPreview || State() != CupState::InProgress) screens->ShowPigScene(false);
 }
 
-bool EndContentEventController::TakesLevelStart() {
+bool EndContentEventController::TryReplaceLevelStart() {
     // At the merge board nothing else notices the end.
     if (State() == CupState::InProgress && IsOutOfTime()) CompleteCurrentEvent();
     screens->ReturnToPigScene();
@@ -178,7 +178,7 @@ void EndContentEventController::StartCup() {
 /// end of the event do not count.
 void EndContentEventController::LevelPlayed(bool isWin, int) {
     if (State() == CupState::Rest) return;
-    if (TimeLeft() <= TimeSpan()) CompleteCurrentEvent();
+    if (IsOutOfTime()) CompleteCurrentEvent();
     const int keys = game.multiplier.MultiplierFactor();
     const bool isCounted = State() == CupState::InProgress;
     if (isCounted) {
@@ -201,9 +201,13 @@ void EndContentEventController::SendAnalytics(const char* event,
                                               std::initializer_list<Engine::Json::Member> values) const {
     if (std::string_view(event) == "finish" && PlayerPlace() == 0)
         return Engine::Log::Error("[EndContent-Analytics] Leaderboard " + LeaderboardId() + " has disposes");
+    const auto fullName = [](const std::string& key) {
+        if (key == "factor_active") return key;
+        if (key == "speadlvl") return "cup_" + key; // the same name as for the king's cup
+        return "grand_" + key;
+    };
     Engine::Json json = game.analytics.CommonValues({.quest = false});
-    for (auto& [key, value] : values)
-        json.Append(key == "factor_active" ? key : (key == "speadlvl" ? "cup_" : "grand_") + key, value);
+    for (auto& [key, value] : values) json.Append(fullName(key), value);
     json.Append("grand_id", save.EventId);
     game.analytics.SendEvent(std::string("event_grand_") + event, json);
 }

@@ -66,7 +66,7 @@ public:
     /// For developers: the rounds begin after this level, even after a restart. 0 = as in the config.
     void SetStartLevel(int level);
     std::vector<DeveloperCommand> DeveloperCommands() override;
-    bool TakesLevelStart() override;
+    bool TryReplaceLevelStart() override;
     /// Also true late in the time window: the event may then be very short.
     bool CanBeStarted() const override;
     void StartCup();

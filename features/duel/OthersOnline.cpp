@@ -13,10 +13,10 @@ using Engine::App;
 
 void OthersOnline::Update() {
     untilChange -= App().clock.Delta();
-    if (untilChange <= 0) Change();
+    if (untilChange <= 0) ChangeCount();
 }
 
-void OthersOnline::Change() {
+void OthersOnline::ChangeCount() {
     constexpr int maxCount = 9'896'935;
     const int step = config.changePlayersCountValue;
     count = count == 0 ? App().random.Integer(config.minOnlinePlayersCount, config.maxOnlinePlayersCount)

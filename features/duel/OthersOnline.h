@@ -11,12 +11,12 @@ class OthersOnline {
 public:
     OthersOnline(const InternetManager& internet, const PvpConfig::FakeOnlineSettings& config)
         : internet(internet), config(config) {
-        Change();
+        ChangeCount();
     }
 
     /// Called each frame.
     void Update();
-    void Change();
+    void ChangeCount();
     /// Empty without a network.
     std::optional<int> Count() const;
     int LastCount() const { return count; }

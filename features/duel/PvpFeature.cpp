@@ -93,7 +93,7 @@ void PvpFeature::RunPvp() {
     save.LastDateIndex = window.index;
     save.LastFinishPvpDate = DateTime();
     isTimeOutDue = true;
-    Others.Change();
+    Others.ChangeCount();
     SendPvpAnalytics(game, save, "pvp_event_start");
     MarkForSaving();
 }

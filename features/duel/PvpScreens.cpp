@@ -72,7 +72,7 @@ void PvpScreens::ShowNews(Engine::Completion<Shown> done) {
 }
 
 /// Returns true between two duels while the player must not be interrupted. Unlike IsFreeAtHome(), this includes the
-/// endless rounds of a contest.
+/// endless rounds of the grand contest.
 bool PvpScreens::HasToWait() const {
     return feature.State() == PvpState::SearchingOpponent && !game.states.IsNothingHappensInCurrentState(true);
 }

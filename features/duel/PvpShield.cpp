@@ -36,7 +36,7 @@ void PvpShield::MarkHitsSeen() {
     if (game.internet.IsInternetAvailable()) RecordHits(); // else the badge would return at the next visit home
 }
 
-bool PvpShield::RecordHits() const {
+bool PvpShield::RecordHits() {
     if (!save.HasDuel()) return false;
     DuelSaveModel& duel = *save.ActivePvp->Duel;
     const int score = feature.Duel.OpponentScore();

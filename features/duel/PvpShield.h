@@ -34,7 +34,7 @@ public:
 
 private:
     /// Remembers that the player knows all hits so far. Returns true if there were new ones.
-    bool RecordHits() const;
+    bool RecordHits();
     /// True if the opponent is ahead, or has won.
     bool IsBehind() const;
     std::string TimeLeft() const;

@@ -15,7 +15,7 @@ class BotsService;
 struct LeaderboardPlayerInfo {
     std::string userId; // a number for opponents
     std::int32_t score = 0;
-    bool isScoreFrozen = false; // opponents' rules do not change the score
+    bool isScoreFrozen = false;        // opponents' rules do not change the score
     std::int64_t scoreChangedDate = 0; // DateTime::Ticks(); 0 = unknown
     void Describe(Base::Fields& f);
 };

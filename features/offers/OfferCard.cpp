@@ -95,7 +95,7 @@ Engine::Sequence OfferUIItemBuyButton::Unlock(float seconds) {
 
 Engine::Sequence OfferUIItemBuyButton::SwitchToCheckMarkState(float seconds, bool useVfx) const {
     const auto& flow = OffersFlowConfig::Instance();
-    TurnOff();
+    IgnorePresses();
     checkMark->SetActive(true);
     checkMark->SetLocalScale(Vector3::Zero);
     Engine::Sequence change = Engine::NewSequence();
@@ -114,7 +114,7 @@ Engine::Sequence OfferUIItemBuyButton::SwitchToButtonState(float seconds) const 
     return change;
 }
 
-void OfferUIItemBuyButton::TurnOff() const { price->Button().SetInteractable(false); }
+void OfferUIItemBuyButton::IgnorePresses() const { price->Button().SetInteractable(false); }
 
 // --- OfferCard
 
@@ -243,10 +243,10 @@ void OfferCard::SetBackground(const std::shared_ptr<Engine::Sprite>& sprite, flo
 
 void OfferCard::ClearRewards() {
     PlaySound(rewardSoundKey);
-    Clear();
+    ForgetPack();
     for (const auto& provider : providerData) provider->CreateRewards({});
     chest->Object().SetActive(false);
-    shownButton->TurnOff();
+    shownButton->IgnorePresses();
 }
 
 Engine::Tween OfferCard::SlideIn() const {
@@ -269,6 +269,7 @@ Engine::Sequence OfferCard::ShowUpRewards(float seconds) {
     const auto rewards = pack->AllRewards();
     Engine::Sequence sequence = Engine::NewSequence();
     flyingRewards.clear();
+    constexpr float distance = 170; // between two rewards, in units of the canvas
     if (!pack->pack.chest.rewards.empty()) PlaySound(openChestSoundKey);
     PlaySound(rewardSoundKey);
     for (std::size_t i = 0; i < rewards.size(); ++i) {
@@ -276,7 +277,7 @@ Engine::Sequence OfferCard::ShowUpRewards(float seconds) {
         view.Show(rewards[i]);
         if (currentSkin) view.SetTextMaterial(currentSkin->rewardItemMaterial);
         auto& object = view.Object();
-        const float x = 170 * (static_cast<float>(i) - static_cast<float>(rewards.size() - 1) / 2);
+        const float x = distance * (static_cast<float>(i) - static_cast<float>(rewards.size() - 1) / 2);
         object.SetLocalPosition(Object().LocalPosition() + Vector3(x, 0, 0));
         object.SetLocalScale(Vector3::Zero);
         sequence.Insert(i == 0 ? 0 : flow.rewardsShowUpDelay, Engine::ScaleTo(object, Vector3::One * 0.75f, seconds)
@@ -291,12 +292,13 @@ Engine::Sequence OfferCard::ShowUpRewards(float seconds) {
 }
 
 Engine::Sequence OfferCard::FlyUpRewards(float seconds) {
+    constexpr float height = 420; // of the flight, in units of the canvas
     const auto& flow = OffersFlowConfig::Instance();
     Engine::Sequence sequence = Engine::NewSequence();
     for (const auto& view : flyingRewards) {
         auto& object = view->Object();
         sequence.Insert(view == flyingRewards.front() ? 0 : flow.rewardsFlyUpItemDelay,
-                        Engine::MoveLocalBy(object, {0, 420, 0}, seconds).SetEase(flow.rewardFlyUpMoveEase));
+                        Engine::MoveLocalBy(object, {0, height, 0}, seconds).SetEase(flow.rewardFlyUpMoveEase));
         if (auto* group = object.Get<Engine::CanvasGroup>())
             sequence.Insert(0, Engine::FadeTo(*group, 0, seconds).SetEase(flow.rewardFlyUpFadeEase));
     }

@@ -25,7 +25,8 @@ public:
     Engine::Sequence Unlock(float seconds);
     Engine::Sequence SwitchToCheckMarkState(float seconds, bool useVfx = true) const;
     Engine::Sequence SwitchToButtonState(float seconds = 0) const;
-    void TurnOff() const;
+    /// Lasts until SwitchToButtonState().
+    void IgnorePresses() const;
 
     void Describe(Base::Fields& f) override;
 
@@ -53,7 +54,8 @@ public:
     void Show(const OfferPackData& newPack, const std::string& price, RewardListTooltip& tooltip);
     /// Null after it was taken.
     const OfferPackData* Pack() const { return pack; }
-    void Clear() { pack = nullptr; }
+    /// Called when the pack was taken. The card still shows its content.
+    void ForgetPack() { pack = nullptr; }
     /// Removes the pack that was taken and its content at once, with the sound of a purchase. Disables the button.
     void ClearRewards();
     OfferUIItemBuyButton& BuyButton() const { return *shownButton; }

@@ -62,7 +62,7 @@ Engine::Sequence OffersScreenItemsQueue::Switch(OfferCard& bought, std::function
     else
         MoveAlong(sequence);
     sequence.Append([this, &bought] { Put(bought, places.size() - 1); });
-    bought.Clear();
+    bought.ForgetPack();
     return sequence;
 }
 

@@ -75,7 +75,7 @@ private:
     CupScreens& Screens() const override { return *screens; }
 
     const std::unique_ptr<TicketsScreens> screens = std::make_unique<TicketsScreens>(game, *this, button, config);
-    int lateTickets = 0; // tickets from the celebration of the last victory, which count with the next level
+    int lateTickets = 0;  // tickets from the celebration of the last victory, which count with the next level
     Pace periodChecks{1}; // seconds
 };
 

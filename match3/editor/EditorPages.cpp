@@ -411,7 +411,7 @@ void EditorPages::FillNames(const std::string& presentChain, const std::string& 
     };
     const auto askAndSave = [this, chain, name, save, reopen] {
         const std::string item = Base::Format("{0}.{1}", *name, FileDescriptions::LevelExtension);
-        if (!editor->Exists(*chain + "/" + item)) return save();
+        if (!editor->RefreshAndFind(*chain + "/" + item)) return save();
         Ask("Сохранение уровня", "Уровень " + item + " уже существует!\nХотите перезаписать уровень?", save, reopen);
     };
     const auto typed = [](const std::shared_ptr<std::string>& text) {

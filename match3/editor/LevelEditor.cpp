@@ -156,7 +156,7 @@ void LevelEditor::SetUid(const std::string& levelUid, Bytes newStored) {
     if (isOtherLevel) OtherLevelOpened.Raise();
 }
 
-bool LevelEditor::Exists(const std::string& levelUid) {
+const Level* LevelEditor::RefreshAndFind(const std::string& levelUid) {
     try {
         repository.Refresh();
     } catch (const std::exception& error) { // the folder is gone
@@ -232,8 +232,9 @@ std::string LevelEditor::SaveAs(const std::string& chain, const std::string& nam
 }
 
 std::string LevelEditor::MoveToTrash() {
-    if (!Exists(uid)) return "there is no level " + uid;
-    const Level level = *repository.TryFindLevel(uid);
+    const Level* found = RefreshAndFind(uid);
+    if (!found) return "there is no level " + uid;
+    const Level level = *found;
     if (level.ChainName() == TrashChain) return "";
     LevelChain& chain = *repository.TryGetChain(level.ChainName());
     const Level* next = chain.TryGetPrevLevel(uid);

@@ -30,8 +30,9 @@ public:
     bool IsTried = false;
     LevelRepository& Repository() { return repository; }
     const std::string& Folder() const { return folder; }
-    /// Whether the folder has this level now. Another program may have added or deleted it.
-    bool Exists(const std::string& levelUid);
+    /// Reads the list of levels anew, because another program may have added or deleted some, and returns this level.
+    /// Null if the folder does not have it.
+    const Level* RefreshAndFind(const std::string& levelUid);
     /// A level has been added or deleted, or the levels are now those of another folder. Raised before the editor opens
     /// a level again, because the host of the game is asked for its background.
     Base::Signal<> LevelRepositoryChanged;

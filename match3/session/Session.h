@@ -52,7 +52,7 @@ public:
     /// Starts a session of a class that this interface has no function for. `Session::Init(service)` is called first.
     template <class Session, class Service>
     void LaunchSession(Service& service, Data data) {
-        LaunchOther(
+        CreateAndLaunch(
             [&service](Engine::SceneObject& object) -> IMatch3Session& {
                 auto& session = object.Add<Session>();
                 session.Init(service);
@@ -86,7 +86,7 @@ public:
 protected:
     using MakeSession = std::function<IMatch3Session&(Engine::SceneObject&)>;
     /// Creates a session with `make`, stops the current one and starts the new one.
-    virtual void LaunchOther(const MakeSession& make, Data data) = 0;
+    virtual void CreateAndLaunch(const MakeSession& make, Data data) = 0;
 };
 
 /// Provides the rules by which levels are played.

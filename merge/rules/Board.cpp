@@ -175,7 +175,7 @@ void BoardLogic::Tick(float seconds) {
         BlockerLogic& blocker = *blockers[i];
         if (blocker.unlockIn >= 0 && (blocker.unlockIn -= seconds) < 0) Unlock(blocker);
     }
-    if (std::exchange(checksEnergy, false) && !HasEnergy()) Happened.Raise(EventType::OutOfEnergy, nullptr);
+    if (std::exchange(reportsOutOfEnergy, false) && !HasEnergy()) Happened.Raise(EventType::OutOfEnergy, nullptr);
     for (DelayedEvent& delayed : std::exchange(delayedEvents, {})) {
         const ObjectLogic* const item = GetObjectById(delayed.item);
         const bool waits = delayed.remaining < 0 ? item && item->Busy : delayed.remaining > seconds;

@@ -260,7 +260,7 @@ public:
     bool IsDiscovered(ObjectType type, int stage) const { return knownItems.contains({type, stage}); }
 
     /// Raises OutOfEnergy in the next frame, unless the player has energy now or then.
-    void CheckEnergy() { checksEnergy = !HasEnergy(); }
+    void ReportIfOutOfEnergy() { reportsOutOfEnergy = !HasEnergy(); }
     /// Energy that still flies to its counter counts, too.
     bool HasEnergy() const { return Energy.Amount() + Energy.ReservedAmount() > 0; }
     /// Must be called once per frame.
@@ -281,7 +281,7 @@ private:
     std::vector<KnownObjectInfo> unknownItems;
     std::map<const CellLogic*, ObjectBlockerData> unknownBlockers; // kept for versions of the game that know them
     int lastId = 0;
-    bool isStateChanged = true, checksEnergy = false;
+    bool isStateChanged = true, reportsOutOfEnergy = false;
     struct DelayedEvent {
         EventType event;
         int item;        // RuntimeId; -1: none

@@ -33,7 +33,7 @@ void GeneratorAddon::OnClick() {
         if (board.IsEnergyTutorialCompleted)
             board.Refused.Raise(Refusal::OutOfEnergy, &ParentObject);
         else
-            board.CheckEnergy(); // the tutorial may have been interrupted
+            board.ReportIfOutOfEnergy(); // the tutorial may have been interrupted
         return;
     }
     const CellLogic& homeCell = *ParentObject.Cell;
@@ -49,11 +49,12 @@ void GeneratorAddon::OnClick() {
         const ObjectLogic& item =
             board.SpawnAt({chosen->objectStage, chosen->objectType, {}}, *cell, {Arrival::Kind::Flown, &homeCell});
         board.Happened.Raise(EventType::SpawnerTapped, &item);
-        if (CountCreated()) break;
+        const bool wasLast = CountCreated();
+        if (wasLast) break;
     }
     if (createdCount && !name.empty()) board.Energy.TrySpend(generatorConfig.spawnEnergyCost, "item_gen_" + name);
     if (board.Energy.Amount() <= LowEnergy) board.Happened.Raise(EventType::OutOfEnergy_start, nullptr);
-    board.CheckEnergy();
+    board.ReportIfOutOfEnergy();
 }
 
 // --- recharging
@@ -299,8 +300,8 @@ void RechargeAcceleratorAddon::OnClick() {
     if (ParentObject.IsBubbled()) return;
     bool isUsed = false;
     for (auto& item : board.ObjectsList())
-        if (auto* resting = item->Cell->ChildBlocker ? nullptr : item->FindRecharging())
-            isUsed |= resting->AccelerateCharge(config.seconds);
+        if (auto* generator = item->Cell->ChildBlocker ? nullptr : item->FindRecharging())
+            isUsed |= generator->AccelerateCharge(config.seconds);
     if (isUsed)
         board.DeleteObject(ParentObject, {Departure::Kind::UsedUp});
     else

@@ -26,7 +26,7 @@ struct QuestTarget {
 
 struct QuestRewards {
     int EnergyRewardAmount = 0, CamerasRewardAmount = 0;
-    std::vector<QuestTarget> StackItemReward; // one of each
+    std::vector<QuestTarget> StackItemReward; // the player gets one of each; `Count` is ignored
 
     void Describe(Base::Fields& f) { FIELDS(f, EnergyRewardAmount, CamerasRewardAmount, StackItemReward); }
 };
@@ -61,7 +61,7 @@ public:
 struct QuestQueue {
     std::shared_ptr<QuestConfig> QuestChainConfig;
     std::vector<std::shared_ptr<QuestConfig>> CompletedChainsToStartCurrent; // all must be completed
-    std::vector<std::shared_ptr<QuestConfig>> ChainsToTryStart;              // after this chain
+    std::vector<std::shared_ptr<QuestConfig>> ChainsToTryStart;              // when this chain is completed
     /// ResetCompletionOnStart: the chain starts again from its beginning, whatever is completed.
     /// ResetAllCompletionOnStart: also forgets the progress of all other chains.
     bool ResetCompletionOnStart = false, ResetAllCompletionOnStart = false;

@@ -62,7 +62,7 @@ TutorialManager::TutorialManager(const Game& game, const TutorialsConfig* config
         tutorial.GoTo(static_cast<std::size_t>(step));
         Enter(tutorial.Step());
     }
-    Refresh();
+    UpdateBoardAndBank();
     connections += game.board.Happened.Subscribe([this](EventType event, const ObjectLogic*) { OnEvent(event); });
     // The player has to buy coins first, and the tutorial's dimming would be in the way.
     connections += game.bank.NotEnoughHard.Subscribe([this] {
@@ -80,7 +80,7 @@ bool TutorialManager::IsMainTutorialCompleted() const {
     return !tutorial || tutorial->isCompleted;
 }
 
-void TutorialManager::Refresh() {
+void TutorialManager::UpdateBoardAndBank() {
     const Progress* const energy = FindFlow(EnergyFlow);
     game.board.IsMainTutorialCompleted = IsMainTutorialCompleted();
     game.board.IsEnergyTutorialCompleted = !energy || energy->isCompleted;
@@ -114,7 +114,7 @@ void TutorialManager::Complete(Progress& tutorial) {
         stepEndsIn = -1;
         Engine::Log::Message("flow finished");
     }
-    Refresh();
+    UpdateBoardAndBank();
     Saving.Raise();
     if (!running) BeginNext();
 }
@@ -271,7 +271,7 @@ void TutorialManager::EndStep() {
         running = nullptr;
         return BeginNext();
     }
-    Refresh();
+    UpdateBoardAndBank();
     Enter(tutorial.Step());
     Saving.Raise();
 }

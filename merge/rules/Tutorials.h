@@ -82,7 +82,7 @@ private:
         const TutorialFlow& flow;
         std::size_t step = 0;
         bool isCompleted = false;
-        std::vector<bool> fulfilled; // of the step: true if fulfilled
+        std::vector<bool> fulfilled; // for each trigger of the step
         const TutorialStep& Step() const { return flow.Steps[step]; }
         /// The step after this one only marks the end, and is never reached.
         bool IsLastStep() const { return step + 2 >= flow.Steps.size(); }
@@ -109,7 +109,8 @@ private:
     template <class Change>
     void ForGenerators(const KnownObjectInfo& kind, Change&& change) const;
     void ResetGenerators() const;
-    void Refresh();
+    /// Passes the state of the tutorials to the board and the bank.
+    void UpdateBoardAndBank();
 
     const Game game;
     std::vector<Progress> flows;

@@ -56,7 +56,7 @@ static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKi
     game.features.ForeachActiveFeatures<IOpenBriefingWindowHandler>(
         [&](auto& feature) { feature.BriefingShown(window.Offer()); });
     window.Reward().Follow(
-        [&game, difficulty, type = kind.type] { return game.levelRewards.Special(difficulty, type); });
+        [&game, difficulty, type = kind.type] { return game.levelRewards.LabelValues(difficulty, type); });
     window.Reward().UpdateGoalsVisuals(window.Object());
     AddLabels(game, window);
     window.SetLevelLabel(FindLevelLabel(game, Match3LevelLabelsAvailabilityType::LevelBriefing),
@@ -99,10 +99,10 @@ static void ShowBriefing(MainManager& game, const Engine::Completion<Shown>& don
     game.ui.Windows->Show<LevelBriefingWindow>(name, ShowingQueueType::ReplaceServed, fill, close);
 }
 
-/// Returns true if the contest after the last level shows something of its own instead.
-static bool IsTakenByContest(const MainManager& game) {
+/// Lets the contest after the last level show something instead of a level. Returns whether it does.
+static bool TryShowContest(const MainManager& game) {
     return std::ranges::any_of(game.features.GetActiveFeatures<ILevelStartHandler>(),
-                               &ILevelStartHandler::TakesLevelStart);
+                               &ILevelStartHandler::TryReplaceLevelStart);
 }
 
 /// Returns false after the last level, and for levels that belong to a contest which hasn't begun.
@@ -116,7 +116,7 @@ void StartLevel(MainManager& game, Engine::Completion<Shown> done) {
     const bool canStart = game.states.State() == (home ? GameState::Design : GameState::Merge);
     if (!canStart || (home && !home->Screen())) return done(Shown::EndsTheChain);
     if (home && home->Tutorials().TryShowPromoBriefing(done)) return;
-    if (IsTakenByContest(game)) return done(Shown::Something);
+    if (TryShowContest(game)) return done(Shown::Something);
     if (HasLevel(game)) return ShowBriefing(game, done);
     done(home ? Shown::Something : Shown::EndsTheChain);
     if (home) {

@@ -53,9 +53,9 @@ QuestFlow::~QuestFlow() {
 // --- the tasks
 
 void QuestFlow::ShowWindow(TasksOpening opening) {
-    auto closed = std::move(opening.closed);
+    auto onClosed = std::move(opening.onClosed);
     if (!opening.onRoomFinished && !HasTasks()) {
-        if (closed) closed();
+        if (onClosed) onClosed();
         return;
     }
     const auto fill = [this, opening](TasksWindow* window) {
@@ -64,7 +64,7 @@ void QuestFlow::ShowWindow(TasksOpening opening) {
         Fill(*window, opening);
         Listen(*window);
     };
-    game.ui.Windows->Show<TasksWindow>("TasksWindow", opening.queueType, fill, std::move(closed));
+    game.ui.Windows->Show<TasksWindow>("TasksWindow", opening.queueType, fill, std::move(onClosed));
 }
 
 bool QuestFlow::HasTasks() const {

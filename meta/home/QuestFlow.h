@@ -26,9 +26,9 @@ struct RewardInfo;
 
 /// How the tasks window opens, which lists the current quests.
 struct TasksOpening {
-    bool isTutorial = false;                 // a hand points at the quest to choose, and the window can't be closed
+    bool isTutorial = false;                   // a hand points at the quest to choose, and the window can't be closed
     std::function<void()> onRoomFinished = {}; // set after the last quest: called when the bar is full
-    std::function<void()> closed = {};
+    std::function<void()> onClosed = {};
     ShowingQueueType queueType{}; // by default the window replaces the one that is open
 };
 

@@ -165,7 +165,7 @@ Engine::Routine MetaScreenTutorialsDriver::ShowTutorials(GameState from) {
     isLeadingToBank |= isNewVisit;
     Refresh();
     if (isNewVisit && !game.ui.Windows->Served() && NeedUseAutoOpenTasksScreen())
-        co_await Engine::Ask<>([this](auto done) { quests.ShowWindow({.closed = done}); });
+        co_await Engine::Ask<>([this](auto done) { quests.ShowWindow({.onClosed = done}); });
     if (!isNewVisit || !IsNeedShowBankRubberyTutorial()) co_return;
     // Everything else waits until the player has been led to the first bank level, and its window is closed again.
     co_await Engine::Until([this] { return !IsNeedShowBankRubberyTutorial() && !game.ui.Windows->Served(); });

@@ -24,7 +24,7 @@ Puzzle::Match3::LevelCompletionReward LevelRewards::Of(int difficulty, LevelType
     return {hasCoins ? ValueOr(config.coinRewards, difficulty, 0) : 0, campaign.Rounds.givesStars ? 1 : 0};
 }
 
-LabelX2Control::Values LevelRewards::Special(int difficulty, LevelType type) const {
+LabelX2Control::Values LevelRewards::LabelValues(int difficulty, LevelType type) const {
     const bool isDouble = multiplier.IsMultiplierActive();
     const auto difficultyType = static_cast<DifficultyType>(difficulty);
     if (!isDouble && difficultyType != DifficultyType::Hard && difficultyType != DifficultyType::SuperHard) return {};

@@ -34,7 +34,7 @@ public:
     Puzzle::Match3::LevelCompletionReward Of(int difficulty, Puzzle::Match3::LevelType type) const;
     /// Returns the values for the label that announces a special reward. They are empty unless the level is hard or
     /// points are doubled.
-    LabelX2Control::Values Special(int difficulty, Puzzle::Match3::LevelType type) const;
+    LabelX2Control::Values LabelValues(int difficulty, Puzzle::Match3::LevelType type) const;
     /// Returns by how much events multiply their points for such a level at the moment.
     int PointsFactor(int difficulty) const;
 

@@ -42,7 +42,7 @@ LabelX2Control* LevelWindowsContent::AddReward(Engine::SceneObject& parent, Leve
     const auto original = Engine::App().content.Load<LabelX2Control>("meta/LevelReward");
     if (!original) return nullptr;
     LabelX2Control& label = Engine::Copy(*original, &parent);
-    label.Follow([this, level] { return context.rewards.Special(level.difficulty, level.type); });
+    label.Follow([this, level] { return context.rewards.LabelValues(level.difficulty, level.type); });
     return &label;
 }
 

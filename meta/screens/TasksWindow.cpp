@@ -257,7 +257,7 @@ Engine::Routine TasksWindow::FillUp() {
     StartRoutine(UpdateRows());
     constexpr float seconds = 1.2f; // by then, the mark of the last task has landed
     co_await PlayProgressAnimation(contents.completed, contents.count, seconds);
-    co_await Engine::NextFrame(); // if the bar is full at once, the window needs time to open
+    co_await Engine::NextFrame();                        // if the bar is full at once, the window needs time to open
     const auto onRoomFinished = contents.onRoomFinished; // may close this window
     onRoomFinished();
 }

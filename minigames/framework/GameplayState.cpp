@@ -18,7 +18,7 @@ void GameplayStateBase::Enter(MainPanel& newPanel, GameplayStateSettings newSett
     stage = Stage::Entering;
     panel = &newPanel;
     settings = std::move(newSettings);
-    settings.needStartingFade |= Panel().IsCovered(); // the previous step has closed the cover
+    settings.needStartingFade |= Panel().IsCovered();        // the previous step has closed the cover
     settings.needStartingFade &= !Panel().IsCoveredByHost(); // the cover between the states of the game opens instead
     if (settings.needStartingFade) Panel().Fade(settings.startingFadeCurve.At(0));
     if (settings.OnEnterStateUiPreset != MainPanel::Preset::None) Panel().ApplyPreset(settings.OnEnterStateUiPreset);

@@ -63,7 +63,7 @@ public:
         Base::Quaternion Rotation;
         float Fov = 90, OrthographicSize = 1;
 
-        /// Returns a view between this one (0) and `to` (1).
+        /// Returns a view between this one (0) and `to` (1). Outside of this range, only the rotation goes on.
         StateParams LerpTo(const StateParams& to, float coefficient) const;
         void Apply(Engine::SceneObject& cameraRoot, Engine::Camera& camera) const;
     };

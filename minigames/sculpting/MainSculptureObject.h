@@ -22,8 +22,8 @@ public:
     void SetDecor(const std::vector<DecorAsset>& assets, int index);
     Engine::SceneObject* Decor() const { return decor.Get(); }
 
-    /// Hit() returns where a ray meets the figure. Both are in the world.
     using SurfacePoint = SculptureConfigPiece::SurfacePoint;
+    /// Returns where a ray meets the figure. Both are in the world.
     std::optional<SurfacePoint> Hit(const Engine::Ray& ray) const;
     /// Returns where a box of this half size stops when it moves along the ray to `contact`: parts of the figure that
     /// bulge may stop it earlier.

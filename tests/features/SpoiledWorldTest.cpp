@@ -99,7 +99,7 @@ TEST_F(SpoiledWorld, InvalidSavesDoNotEndTheGame) {
     for (int i = 0; i < games; ++i) {
         Json save = validSave;
         corruptor.changeLog.clear();
-        corruptor.Corrupt(save, 1 + static_cast<int>(corruptor.Below(4)));
+        corruptor.Corrupt(save, 1 + static_cast<int>(corruptor.RandomBelow(4)));
         WriteMistakes();
         OpenWith(save);
         ASSERT_TRUE(game->CurrentHome) << corruptor.changeLog;
@@ -121,7 +121,7 @@ TEST_F(SpoiledWorld, InvalidServerSavesTakeNothing) {
         for (const char* record : {"User", "Match3"}) save.Remove(record);
         corruptor.Corrupt(save, 1);
         for (const char* record : {"User", "Match3"}) save.Set(record, validSave[record]);
-        if (corruptor.Below(4) == 0) save.Remove(save.Members()[corruptor.Below(save.Size())].name);
+        if (corruptor.RandomBelow(4) == 0) save.Remove(save.Members()[corruptor.RandomBelow(save.Size())].name);
         game->storage.TakeOver(save.ToText(), needed, false);
         ASSERT_EQ(game->currencies.GetHardCurrency(), coins) << corruptor.changeLog;
         ASSERT_EQ(game->progress.GetMainBranchLevelNumber(), level) << corruptor.changeLog;
@@ -138,7 +138,7 @@ TEST_F(SpoiledWorld, InvalidConfigsNeitherEndTheGameNorTakeAnything) {
         std::vector<std::pair<ZephOnline::BaseFeatureRemoteConfig*, Json>> changedConfigs;
         corruptor.changeLog.clear();
         for (int changes = 0; changes < 5; ++changes) {
-            auto& config = *remoteConfigs[corruptor.Below(remoteConfigs.size())];
+            auto& config = *remoteConfigs[corruptor.RandomBelow(remoteConfigs.size())];
             const Json shipped = config.SerializeToJToken();
             Json spoiled = shipped;
             corruptor.changeLog += "\n" + config.GetConfigName() + ": ";
@@ -370,7 +370,7 @@ struct SpoiledServer : SpoiledWorld, ServersOfTheGame {
     ~SpoiledServer() override { Close(); }
 
     void SetSpoiledAnswer(const std::string& path, Json answer) {
-        if (corruptor.Below(3) == 0) corruptor.Corrupt(answer, 1);
+        if (corruptor.RandomBelow(3) == 0) corruptor.Corrupt(answer, 1);
         LetServerSay(path, answer.ToText());
     }
     void SetAnswers(const Json& save) {

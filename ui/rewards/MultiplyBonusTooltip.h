@@ -22,7 +22,7 @@ private:
 
     Engine::Ref<Engine::SceneObject> levelsRoot;   // parent of the lines
     Engine::Ref<Engine::SceneObject> lineTemplate; // null: the first line is copied
-    Engine::Ref<RewardView> itemTemplate;          // a template
+    Engine::Ref<RewardView> itemTemplate;          // icon with its factor
     int lineItemsCapacity = 4;
 };
 

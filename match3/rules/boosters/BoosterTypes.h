@@ -15,13 +15,15 @@ ENUM_NAMES(StartBoosterType, Bomb, Seeker, Rocket, ColorBall);
 enum class InGameBonusType : std::int32_t { Bomb = 0, Seeker = 1, Rocket = 2, ColorBall = 4 };
 ENUM_NAMES(InGameBonusType, Bomb, Seeker, Rocket, ColorBall);
 
-/// Boosters that the player uses during the level.
+/// Tools that the player uses during the level: hammer (one cell), jackhammer (a row and a column), glove (swaps two
+/// pieces), jester's cap (shuffles the board), and those that hit a column or a row.
 enum class InGameBoosterType : std::int32_t { Single, Aoe, Move, Shuffle, Vertical, Horizontal };
 ENUM_NAMES(InGameBoosterType, Single, Aoe, Move, Shuffle, Vertical, Horizontal);
 inline constexpr InGameBoosterType AllInGameBoosters[] = {InGameBoosterType::Single,   InGameBoosterType::Aoe,
                                                           InGameBoosterType::Move,     InGameBoosterType::Shuffle,
                                                           InGameBoosterType::Vertical, InGameBoosterType::Horizontal};
 
+/// How a command changes the number of tools that the player owns.
 enum class ValueChangeType : std::int32_t { Set, Add, Remove };
 
 } // namespace Puzzle::Match3

@@ -30,7 +30,8 @@ protected:
 
 struct ShrinkingLineTimes {
     // Time for which nothing falls into a cell that the line has left: ReleaseTime for its own cell at the end,
-    // SlaveReleaseTime for the others.
+    // SlaveReleaseTime for the others. If a hit frees several cells, they open one after the other: the second one
+    // takes twice this time, the third one three times.
     ValueRef<DeltaTime> ReleaseTime = DeltaTime(500), SlaveReleaseTime = DeltaTime(300);
 };
 

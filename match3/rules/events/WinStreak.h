@@ -83,7 +83,7 @@ class WinStreakBoardComponentFeature
 public:
     static constexpr std::string_view Guid = "C15C0E39-5923-4627-9D96-76359E306BB6";
     WinStreakSettings Settings;
-    std::vector<EntityTypeId> LowPriority; // special pieces
+    std::vector<EntityTypeId> LowPriority; // special pieces; new pieces appear away from them if possible
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };

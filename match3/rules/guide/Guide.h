@@ -41,9 +41,9 @@ constexpr bool Overlap(GuideStepFinishEventType a, GuideStepFinishEventType b) {
 class IGuideBoardComponent : public BoardComponent<GuideBoardComponentData>, public IGameStartItem {
 public:
     mutable Base::Signal<const GuideStepProcessor&> ActivateGuideStep;
-    mutable Base::Signal<std::size_t /*index*/> StepPassedOver;  // a step that asks for an impossible move was skipped
-    mutable Base::Signal<> TutorialStepFinished;                 // another step follows
-    mutable Base::Signal<> TutorialFinished;                     // raised again after each additional step
+    mutable Base::Signal<std::size_t /*index*/> StepPassedOver; // a step that asks for an impossible move was skipped
+    mutable Base::Signal<> TutorialStepFinished;                // another step follows
+    mutable Base::Signal<> TutorialFinished;                    // raised again after each additional step
 
     IGuideBoardComponent(const Origin& origin, const GuideBoardComponentFeature& feature);
 

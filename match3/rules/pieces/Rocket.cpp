@@ -29,7 +29,7 @@ IColorlessRocketBulletCellObject::IColorlessRocketBulletCellObject(const Origin&
     const bool isHorizontal = Has(Data().Direction, Direction::Horizontal);
     auto& projectile = Fly(Data(), {isHorizontal ? Feature::ShakeCauseHorizontal : Feature::ShakeCauseVertical});
     if (Data().IsStopAvailable)
-        connections += projectile.Offset.Subscribe([this](CellPosition position) { StopAt(position); });
+        connections += projectile.Offset.Subscribe([this](CellPosition position) { StopIfBlocked(position); });
 }
 
 void IColorlessRocketBulletCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
@@ -37,7 +37,7 @@ void IColorlessRocketBulletCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOw
     if (!oldOwner && Data().ShouldLockBoardState) HoldTurn();
 }
 
-void IColorlessRocketBulletCellObject::StopAt(CellPosition position) {
+void IColorlessRocketBulletCellObject::StopIfBlocked(CellPosition position) {
     const Cell* cell = game.Board().GetCell(position);
     if (cell && dynamic_cast<const IStopColorlessRocket*>(WholeObjectIn(*cell))) Die();
 }

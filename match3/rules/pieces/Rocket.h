@@ -54,7 +54,7 @@ public:
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
 
 private:
-    void StopAt(CellPosition position);
+    void StopIfBlocked(CellPosition position);
 };
 
 class ColorlessRocketBulletCellObjectFeature

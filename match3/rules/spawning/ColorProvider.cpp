@@ -56,8 +56,9 @@ void IGlobalColorBoardComponent::StartWithColorsOfBoard() {
         }
 }
 
-void IGlobalColorBoardComponent::OnMovesUpdated(int newProgress) {
-    if (newProgress >= std::exchange(progress, newProgress)) return;
+void IGlobalColorBoardComponent::OnMovesUpdated(int newRemainingMoves) {
+    if (newRemainingMoves >= std::exchange(remainingMoves, newRemainingMoves)) return;
+    // A second move before the board is stable ends the wait. The colours then change once for both moves.
     const bool mustWait = !waitForStable && hasDeferredInteraction;
     if (!mustWait)
         for (Cycle& cycle : cycles) Shift(cycle);
@@ -87,7 +88,7 @@ Color IGlobalColorBoardComponent::GetNext(Color current) const {
 
 void IGlobalColorBoardComponent::AddState(StateDigest& digest) const {
     for (const Cycle& cycle : cycles) digest.Add(cycle.Index);
-    digest.Add(progress);
+    digest.Add(remainingMoves);
     digest.Add(hasDeferredInteraction);
     digest.Add(waitForStable);
 }

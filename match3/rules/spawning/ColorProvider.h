@@ -52,7 +52,7 @@ private:
 
     void PrepareColors();
     void StartWithColorsOfBoard();
-    void OnMovesUpdated(int newProgress);
+    void OnMovesUpdated(int newRemainingMoves);
     void OnStabilityChanged(bool isStable);
     bool IsDeferred(const ICellObject* object) const;
     void Shift(Cycle& cycle);
@@ -60,7 +60,7 @@ private:
     const GlobalColorBoardComponentFeature& feature;
     std::array<Cycle, 2> cycles{{{{EntityType::CellObject, "ColorBall"}}, {{EntityType::CellObject, "ColorBigBox"}}}};
     std::vector<Color> colors;
-    int progress = 0; // number of moves at the last update
+    int remainingMoves = 0; // at the last update
     bool hasDeferredInteraction = false, waitForStable = false;
 };
 

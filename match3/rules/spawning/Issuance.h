@@ -124,7 +124,7 @@ public:
 
     // Milliseconds: how long each new piece locks the player's input, and the pause between two pieces.
     ValueRef<int> SpawnDuration = 500, DelaySpawn = 100;
-    std::vector<EntityTypeId> LowPriority; // special pieces
+    std::vector<EntityTypeId> LowPriority; // special pieces; new pieces appear away from them if possible
 
     std::uint8_t Version() const override { return 1; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
@@ -167,7 +167,7 @@ class CellObjectCustomIssuanceBoardComponentFeature
                                    ICellObjectCustomIssuanceBoardComponent> {
 public:
     static constexpr std::string_view Guid = "83CC5188-B19E-4BA5-9646-418FCD6638F2";
-    std::vector<EntityTypeId> LowPriority; // special pieces
+    std::vector<EntityTypeId> LowPriority; // special pieces; new pieces appear away from them if possible
 
     std::uint8_t Version() const override { return 1; }
 };

@@ -14,7 +14,7 @@
 
 namespace Puzzle::Match3 {
 
-void Match3SessionController::LaunchOther(const MakeSession& make, Data data) {
+void Match3SessionController::CreateAndLaunch(const MakeSession& make, Data data) {
     IMatch3Session& next = make(Engine::App().scenes.Add("M3Session"));
     ReplaceCurrentSession(next);
     try {
@@ -33,7 +33,7 @@ void Match3SessionController::ReplaceCurrentSession(IMatch3Session& next) {
 
 void Match3SessionController::LaunchGameSession(Data data, bool isCheat) {
     SetupReplayRepository(*data);
-    LaunchOther(
+    CreateAndLaunch(
         [this, isCheat](Engine::SceneObject& object) -> IMatch3Session& {
             auto& game = object.Add<Match3GameSession>();
             game.Init(service, isCheat);

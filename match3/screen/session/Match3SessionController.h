@@ -55,7 +55,7 @@ public:
     int GetLevelIndexByLevelUid(std::string_view levelUid) const override;
 
 private:
-    void LaunchOther(const MakeSession& make, Data data) override;
+    void CreateAndLaunch(const MakeSession& make, Data data) override;
     void LaunchGameSession(Data data, bool isCheat);
     template <class Session>
     Session& Launch(Data data) {

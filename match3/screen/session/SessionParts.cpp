@@ -119,15 +119,22 @@ void ForwardMoves(Match3Service& service, std::function<void(std::shared_ptr<con
     UserInputBroker& input = service.userInput.Broker;
     const auto send = [&service, play = std::move(play)](auto command) {
         if (!service.viewContext.InputLock.IsLocked()) play(std::make_shared<decltype(command)>(std::move(command)));
-        return true;
     };
-    const auto isMain = [](const HeldKeys& keys) { return std::ranges::find(keys, Engine::Key::Mouse0) != keys.end(); };
-    input.Tap.Register(0,
-                       [=](CellPosition cell, const HeldKeys& keys) { return !isMain(keys) || send(TapCommand(cell)); });
-    input.Drag.Register(
-        0, [=](CellPosition cell, const HeldKeys& keys) { return !isMain(keys) || send(DragCommand(cell)); });
+    const auto hasMainButton = [](const HeldKeys& keys) {
+        return std::ranges::find(keys, Engine::Key::Mouse0) != keys.end();
+    };
+    // All handlers return true: others may have the input, too.
+    input.Tap.Register(0, [=](CellPosition cell, const HeldKeys& keys) {
+        if (hasMainButton(keys)) send(TapCommand(cell));
+        return true;
+    });
+    input.Drag.Register(0, [=](CellPosition cell, const HeldKeys& keys) {
+        if (hasMainButton(keys)) send(DragCommand(cell));
+        return true;
+    });
     input.Swipe.Register(0, [=](CellPosition from, CellPosition to, Base::Vector2 offset, const HeldKeys&) {
-        return send(SwipeCommand(from, to, {offset.x, offset.y}));
+        send(SwipeCommand(from, to, {offset.x, offset.y}));
+        return true;
     });
 }
 

@@ -183,7 +183,7 @@ private:
     Ref<Text> priceText, movesCountText, extraMovesText, filmText, description;
     std::vector<std::string> soundsBuy{"vo_voice_victor_hearts_magnifico1", "vo_voice_victor_hearts_magnifico2"};
     Engine::Tween extraMoves; // pending call of AddExtraMoves()
-    bool isKnown = false;
+    bool isKnown = false;     // the player has seen this offer before
     WindowCallback onClose, onPurchase;
     Base::Connection refreshing;
 };
@@ -214,11 +214,6 @@ class LoseReshufflePanel final : public UIWindowControlBase, public ILoseReshuff
 public:
     void Setup(WindowCallback onCloseAction) override { onClose = std::move(onCloseAction); }
 
-    void Close() {
-        UIWindowControlBase::Close();
-        CallIfSet(onClose);
-    }
-
     void Describe(Base::Fields& f) override { FIELDS(f, headerText, infoText, acceptText, acceptButton, closeButton); }
 
 protected:
@@ -227,7 +222,11 @@ protected:
         headerText->SetText("There are no moves!");
         infoText->SetText("You can't do any move, JUST because");
         acceptText->SetText("Complete");
-        for (auto& button : {acceptButton, closeButton}) connections += button->Clicked.Subscribe([this] { Close(); });
+        for (auto& button : {acceptButton, closeButton})
+            connections += button->Clicked.Subscribe([this] {
+                Close();
+                CallIfSet(onClose);
+            });
     }
 
 private:

@@ -23,7 +23,7 @@ public:
 
     void Advance(DeltaTime dTime) { flown = std::min(flown + dTime, duration); }
     bool HasArrived() const { return flown >= duration; }
-    float Seconds() const { return flown.FloatSeconds(); }
+    float FlownSeconds() const { return flown.FloatSeconds(); }
     DeltaTime Flown() const { return flown; }
     DeltaTime Duration() const { return duration; }
     /// Fraction of the duration that has passed, from 0 to 1.

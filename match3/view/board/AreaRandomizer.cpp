@@ -40,7 +40,7 @@ void AreaRandomizer::RandomizeArea(std::vector<AreaRandomizerData>& list, const 
         for (int i = 0; count && i < count->Value; ++i)
             for (int attempt = 0;; ++attempt) {
                 if (attempt == GeneratePositionAttempts) {
-                    Engine::Log::Message("Regenerate"); // the area is nearly full
+                    Engine::Log::Message("Regenerate"); // gives up this sprite: the area is nearly full
                     break;
                 }
                 const float x = Base::Mix(settings.AreaMin.x, settings.AreaMax.x, fraction());

@@ -73,7 +73,10 @@ bool MoveHintBoardComponentView::MayShow(const MatchHint& hint) const {
         const ICellObject* piece = hint.FromCell ? hint.FromCell->FindTopObject() : nullptr;
         return piece && std::ranges::find(Rule().BonusTypes(), piece->TypeId()) != Rule().BonusTypes().end();
     }
-    if (hint.Bonus) return (std::ranges::find(except, *hint.Bonus) != except.end()) != allowBonuses;
+    if (hint.Bonus) {
+        const bool isException = std::ranges::find(except, *hint.Bonus) != except.end();
+        return isException ? !allowBonuses : allowBonuses;
+    }
     return allowEmpty || hint.FromCell;
 }
 

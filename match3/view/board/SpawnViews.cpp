@@ -6,17 +6,14 @@
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
+#include "match3/view/pieces/CellObjectView.h"
 #include "puzzle/game/Game.h"
 
 #include <algorithm>
 
 namespace Puzzle::Match3 {
 
-namespace {
-
-constexpr int RootLayer = 0;
-
-} // namespace
+static constexpr int RootLayer = CellObjectView::RootLayer;
 
 void GrowingAnimationViewComponent::OnInit() {
     const ICellObject& object = piece.Observer();

@@ -13,9 +13,9 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-constexpr int SheetSize = 8;
-constexpr float TileSize = 0.5f;
-constexpr int Margin = 2; // tiles around the area
+constexpr int SheetSize = 8;     // tiles in each direction
+constexpr float TileSize = 0.5f; // in cells
+constexpr int Margin = 2;        // tiles around the area
 
 struct Quarter {
     TileInCellPosition position;
@@ -170,7 +170,7 @@ std::shared_ptr<Engine::Sprite> TilemapController::SpriteFor(int x, int y, Sheet
     // The cells within a sheet alternate like on a chessboard, too.
     const std::size_t count = sheets.size();
     const int quarterOffset = description->isSheetOfOneCell ? 0 : (position.x + 1) / 2 + (position.y + 1) / 2;
-    const auto sheet = std::size_t(x + y + 2 + quarterOffset) % count;
+    const auto sheet = std::size_t(x + y + 2 + quarterOffset) % count; // + 2, because x and y begin at -1
     return sheets[sheet][std::size_t(position.x + position.y * SheetSize)];
 }
 

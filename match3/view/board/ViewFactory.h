@@ -33,13 +33,13 @@ public:
     /// Forgets the templates, so that they are looked up again.
     void Clean() override { templates.clear(); }
 
-    /// Requests that the pool creates copies ahead: either of all types that every level needs, or `counts` copies of
-    /// each type of one level.
+    /// Requests that the pool creates copies ahead, of all types that every level needs.
     void SetupPrebuild(const GameRules& rules);
+    /// Requests that the pool creates so many copies of each type ahead.
+    void SetupPrebuild(const Base::OrderedMap<EntityTypeId, int>& counts);
     /// Returns the ids of the templates that every level needs.
     std::vector<std::int32_t> AlwaysPrebuilt(const GameRules& rules);
-    void SetupPrebuild(const Base::OrderedMap<EntityTypeId, int>& counts);
-    /// Ignores types that are no objects in cells.
+    /// Like SetupPrebuild(), for one type. Ignores types that are no objects in cells.
     void AddPrebuildObject(const EntityTypeId& typeId, int count, int priority);
 
     /// Returns null if the type has no template.

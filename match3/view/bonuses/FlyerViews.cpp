@@ -74,7 +74,7 @@ void FlyerView::OnUpdate(DeltaTime dTime) {
     if (hasStruck) return;
     if (!flight.IsFlying()) return body->IsActive() ? Wait() : void();
     flight.Advance(dTime);
-    const float remaining = 1 - std::min(flight.Seconds() / LeaveTime, 1.0f);
+    const float remaining = 1 - std::min(flight.FlownSeconds() / LeaveTime, 1.0f);
     const Vector3 position = origin + Vector3(flight.Position(speed));
     const TransformPose pose = AnimatedPose();
     Object().SetLocalPosition(position + (start - position) * (remaining * remaining) + pose.translate);

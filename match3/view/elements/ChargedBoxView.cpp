@@ -59,23 +59,21 @@ void ChargedBoxView::Fill() {
     }
 }
 
-std::vector<ChargedBoxView::BoxedObject>::iterator ChargedBoxView::Find(Color color) {
-    const auto isOfColor = [&](const BoxedObject& object) { return object.IsInBox && object.ItsColor == color; };
-    auto found = std::ranges::find_if(objects, isOfColor);
-    const auto count = static_cast<int>(std::ranges::count_if(objects, isOfColor));
-    for (int skipped = takesAnyOfColor && count > 1 ? Engine::App().random.Integer(0, count) : 0; skipped > 0;
-         --skipped)
-        found = std::find_if(found + 1, objects.end(), isOfColor);
-    return found;
+ChargedBoxView::BoxedObject* ChargedBoxView::ChooseToTakeOut(Color color) {
+    std::vector<BoxedObject*> candidates;
+    for (BoxedObject& object : objects)
+        if (object.IsInBox && object.ItsColor == color) candidates.push_back(&object);
+    if (candidates.empty()) return nullptr;
+    if (!takesAnyOfColor || candidates.size() == 1) return candidates.front();
+    return Engine::App().random.Pick(candidates);
 }
 
 void ChargedBoxView::TakeOut(Color color, int remaining) {
-    const auto object = Find(color);
-    if (object == objects.end()) return void(PlayAt(hit, content->Position()));
+    BoxedObject* const object = ChooseToTakeOut(color);
+    if (!object) return void(PlayAt(hit, content->Position()));
     object->IsInBox = false;
     if (object->Art)
-        object->Art->LaunchAnimation(AnimationMode::SetTrack,
-                                     {"damage" + std::to_string(object - objects.begin() + 1)});
+        object->Art->LaunchAnimation(AnimationMode::SetTrack, {"damage" + std::to_string(object - objects.data() + 1)});
     else
         object->Picture->Object().SetActive(false);
     const Base::Vector3 position = object->Picture->Object().Position();

@@ -34,7 +34,8 @@ private:
     };
 
     const Skin& SkinOf(Color color) const;
-    std::vector<BoxedObject>::iterator Find(Color color);
+    /// Returns the object that a hit of this colour removes. Null if the box has none.
+    BoxedObject* ChooseToTakeOut(Color color);
     void Fill();
     void TakeOut(Color color, int remaining);
     void Rattle();
@@ -59,10 +60,12 @@ private:
     std::vector<Engine::Ref<Engine::SceneObject>> charges;
     int barrelsCountForChargeChange = 3;
     Engine::Ref<Engine::SceneObject> clock;       // hidden after the explosion; may be empty
-    Engine::Ref<Engine::SceneObject> blast, rest; // effects; `rest` follows shortly after `blast`
-    int explodeDelayOffsetMs = -100;              // relative to the explosion in the rules
-    Engine::Ref<Engine::SceneObject> hit;         // effect of the last hit, and of hits that remove nothing
-    int delayBeforePunchMs = 150;                 // from the removal of an object to `punch`
+    Engine::Ref<Engine::SceneObject> blast, rest; // effects: the explosion, and what remains
+    /// Time from the explosion in the rules to `blast`, which begins before it. `rest` follows the explosion after half
+    /// of that time.
+    int explodeDelayOffsetMs = -100;
+    Engine::Ref<Engine::SceneObject> hit; // effect of the last hit, and of hits that remove nothing
+    int delayBeforePunchMs = 150;         // from the removal of an object to `punch`
     /// Pushes of the box: away from a removed object, and away from the player's finger. If empty, the objects rattle
     /// instead.
     std::optional<PunchTransformAnimationFactory> punch, tap;

@@ -38,11 +38,11 @@ void KitView::OnInit() {
         const bool isWhole = part.Health + 1 >= static_cast<int>(looks.size());
         Base::Random& random = Engine::App().random;
         if (!isWhole || gapsSprites.empty() || random.Fraction() >= gapsChance) continue;
-        Engine::SceneObject* cracked = view.Object->FindDescendant("Cracks");
-        if (!cracked) continue;
-        Engine::PartOf<Engine::SpriteRenderer>(*cracked).sprite = random.Pick(gapsSprites);
-        cracked->SetLocalScale(Vector3::One * random.Float(minScaleGaps, maxScaleGaps));
-        cracked->SetActive(true);
+        Engine::SceneObject* cracks = view.Object->FindDescendant("Cracks");
+        if (!cracks) continue;
+        Engine::PartOf<Engine::SpriteRenderer>(*cracks).sprite = random.Pick(gapsSprites);
+        cracks->SetLocalScale(Vector3::One * random.Float(minScaleGaps, maxScaleGaps));
+        cracks->SetActive(true);
     }
 
     events += kit.Damaged.Subscribe([this](const IKit::Part& part) {
@@ -83,15 +83,15 @@ void KitView::AddPieces() {
     std::vector<CellOffset> offsets{{}};
     for (const CellOffset part : Observer().SlavesOffsets()) offsets.push_back(part);
     lowerLeft = {};
-    CellOffset high;
+    CellOffset upperRight;
     for (const CellOffset offset : offsets) {
         lowerLeft = {std::min(lowerLeft.X, offset.X), std::min(lowerLeft.Y, offset.Y)};
-        high = {std::max(high.X, offset.X), std::max(high.Y, offset.Y)};
+        upperRight = {std::max(upperRight.X, offset.X), std::max(upperRight.Y, offset.Y)};
     }
-    const Vector3 middle = (ToVector(lowerLeft) + ToVector(high)) / 2;
+    const Vector3 middle = (ToVector(lowerLeft) + ToVector(upperRight)) / 2;
     art->Object().SetLocalPosition(middle);
     surface->Object().SetLocalPosition(ToVector(lowerLeft) - middle);
-    surface->UpdateConfiguration(high.X - lowerLeft.X + 1, high.Y - lowerLeft.Y + 1);
+    surface->UpdateConfiguration(upperRight.X - lowerLeft.X + 1, upperRight.Y - lowerLeft.Y + 1);
     surface->ClearMap();
     for (const CellOffset offset : offsets) {
         Engine::SceneObject& object = Context().ObjectPool().GetObject(*piece, art->Object());
@@ -133,7 +133,7 @@ void KitView::OnBeforeDestroy() {
 KitView::PartView& KitView::ViewAt(CellOffset offset) { return *std::ranges::find(pieces, offset, &PartView::Offset); }
 
 void KitView::ShowHealth(const PartView& view, int health) {
-    if (auto* cracked = view.Object->FindDescendant("Cracks")) cracked->SetActive(false);
+    if (auto* cracks = view.Object->FindDescendant("Cracks")) cracks->SetActive(false);
     const int lastIndex = static_cast<int>(looks.size()) - 1;
     if (lastIndex >= 0) // through a Ref, so that a template without a sprite causes an exception and no crash
         Engine::Ref(view.Object->GetBelow<Engine::SpriteRenderer>())->sprite =

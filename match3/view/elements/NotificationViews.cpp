@@ -30,7 +30,7 @@ void NotificationView::OnInit() {
         ShowCount(gain->Count);
     }
     Sorter.SetActiveOn();
-    UpdatePose();
+    UpdateLook();
 }
 
 void NotificationView::ShowCount(int value) {
@@ -41,11 +41,11 @@ void NotificationView::OnUpdate(DeltaTime dTime) {
     CellObjectView::OnUpdate(dTime);
     time += dTime.FloatSeconds();
     if (IsCounting()) time = std::min(time, countingTime);
-    UpdatePose();
+    UpdateLook();
     if (time >= size.Duration()) Finish();
 }
 
-void NotificationView::UpdatePose() {
+void NotificationView::UpdateLook() {
     body->SetLocalPosition({0, height.At(time), 0});
     body->SetLocalScale(Base::Vector3::One * size.At(time));
     const float remaining = size.Duration() - time,
@@ -76,11 +76,15 @@ bool PvpNotificationView::IsCounting() const {
 }
 
 void PvpNotificationView::OnUpdate(DeltaTime dTime) {
-    constexpr int StepsASecond = 60, PartMs = 30;
     if (countTime < countDuration) {
         countTime = std::min(countTime + dTime, countDuration);
-        const int parts = countDuration.Milliseconds() / PartMs, step = parts ? std::max(Points().Count / parts, 1) : 1;
-        const int count = std::min(1 + countTime.Milliseconds() * StepsASecond / 1000 * step, Points().Count);
+        // The number begins with 1 and grows 60 times a second. The growth is chosen for steps of 30 ms, so the number
+        // is usually complete before the end.
+        constexpr int StepsPerSecond = 60, PlannedStepMs = 30;
+        const int plannedSteps = countDuration.Milliseconds() / PlannedStepMs;
+        const int growth = plannedSteps ? std::max(Points().Count / plannedSteps, 1) : 1;
+        const int steps = countTime.Milliseconds() * StepsPerSecond / 1000;
+        const int count = std::min(1 + steps * growth, Points().Count);
         ShowCount(countTime < countDuration ? count : Points().Count); // steps may not reach the last number exactly
     }
     NotificationView::OnUpdate(dTime);

@@ -28,7 +28,8 @@ protected:
     void ShowCount(int count);
 
 private:
-    void UpdatePose();
+    /// Updates position, size and colours for the current `time`.
+    void UpdateLook();
 
     // --- fields of the template
     Engine::Ref<Engine::SceneObject> body;
@@ -60,7 +61,7 @@ protected:
 private:
     const PvpEventNotificationCellObjectData& Points() const;
 
-    int doubleLightingDelayMs = 1500; // duration of counting up
+    int doubleLightingDelayMs = 1500; // after this time at the latest, the whole number is shown
 
     DeltaTime countTime, countDuration; // only for points that come all at once
 };

@@ -35,23 +35,23 @@ void PuzzlePieceView::SetupView(const TreasureMapItemConfig& newConfig, CellOffs
     config = &newConfig;
     position = {newPosition.X + config->WidthTexture - size.X, newPosition.Y};
     shape = static_cast<std::size_t>(EdgeClass(newPosition.X, size.X) + 3 * EdgeClass(newPosition.Y, size.Y));
-    isSetUp = false;
+    needsUpdate = true;
 }
 
 void PuzzlePieceView::CopySetup(const PuzzlePieceView& source) {
     config = source.config;
     position = source.position;
     shape = source.shape;
-    isSetUp = false;
+    needsUpdate = true;
 }
 
-/// Sets the sprites up as soon as they are loaded.
+/// Sets the sprites as soon as they are loaded.
 void PuzzlePieceView::LateUpdate() {
-    if (isSetUp || !config || !config->picture || !Shape()) return;
+    if (!needsUpdate || !config || !config->picture || !Shape()) return;
     renderer->sprite = Shape();
     const Engine::Sprite &picture = *config->picture, &shapeSprite = *renderer->sprite;
     if (!picture.texture || !shapeSprite.texture) return;
-    isSetUp = true;
+    needsUpdate = false;
     const Vector2 cell(picture.pixelSize.x / static_cast<float>(config->WidthTexture),
                        picture.pixelSize.y / static_cast<float>(config->HeightTexture));
     const Vector2 corner(static_cast<float>(position.X) + config->XOffset,

@@ -67,7 +67,7 @@ private:
     const TreasureMapItemConfig* config = nullptr;
     CellOffset position; // position in the picture, in cells
     std::size_t shape = 0;
-    bool isSetUp = false;
+    bool needsUpdate = false; // until LateUpdate() has set the sprites
 };
 
 } // namespace Puzzle::Match3

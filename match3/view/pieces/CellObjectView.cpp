@@ -473,7 +473,7 @@ void CellObjectView::UpdateCover() {
     for (const ICellObject* object : cell->Objects())
         if (!cover && object->GetComponent<IHideContentCellObjectComponent>()) cover = object;
     if (cover && Observer().Priority() < cover->Priority() && !cover->IsDead()) {
-        ActionScheduler.RemoveAction("forgetCover");
+        ActionScheduler.RemoveAction("removeHideout");
         hiddenBy = cover;
         const auto* appearing = cover->GetComponent<IAppearCellObjectComponent>();
         // A scheduled action keeps the view visible: here until the cover has grown over it.
@@ -483,12 +483,12 @@ void CellObjectView::UpdateCover() {
         coverDeath = master.Died.Subscribe([this] { ForgetCover(); });
         Sorter.SetBlockLifting(true);
     } else if (hiddenBy) {
-        ActionScheduler.AddAction("forgetCover", LeaveTime, [this] { ForgetCover(); });
+        ActionScheduler.AddAction("removeHideout", LeaveTime, [this] { ForgetCover(); });
     }
 }
 
 void CellObjectView::ForgetCover() {
-    ActionScheduler.RemoveAction("forgetCover");
+    ActionScheduler.RemoveAction("removeHideout");
     if (!std::exchange(hiddenBy, nullptr)) return;
     coverDeath.Disconnect();
     Sorter.SetBlockLifting(false);

@@ -241,9 +241,9 @@ void Bucket::ShowStream(const Flow& flow) const {
     std::vector<Point> points;
     constexpr std::size_t maxPoints = 100;
     for (auto particle = particles.rbegin(); particle != particles.rend() && points.size() <= maxPoints; ++particle) {
-        if (particle->hasTouched && points.empty()) break;
-        points.push_back({particle->hasTouched ? particle->landingPoint : particle->position, float(particle->index)});
-        if (particle->hasTouched || particle->index == 0) break;
+        if (particle->hasLanded && points.empty()) break;
+        points.push_back({particle->hasLanded ? particle->landingPoint : particle->position, float(particle->index)});
+        if (particle->hasLanded || particle->index == 0) break;
     }
     MeshRenderer& stream = *flow.stream;
     stream.SetEnabled(points.size() > 1);
@@ -305,13 +305,13 @@ void Bucket::ShowDrops(Flow& flow) {
     for (Flow::Drop& drop : flow.drops) {
         const auto isItsParticle = [&drop](const PaintFlowParticle& other) { return &other == drop.particle; };
         const auto found = std::ranges::find_if(particles, isItsParticle);
-        if (!drop.particle || (found != particles.end() && !found->hasTouched)) continue;
+        if (!drop.particle || (found != particles.end() && !found->hasLanded)) continue;
         drop.particle = nullptr;
         drop.body->Object().SetActive(false);
         drop.shadow->Object().SetActive(false);
     }
     for (const PaintFlowParticle& particle : particles) {
-        if (particle.hasTouched) continue;
+        if (particle.hasLanded) continue;
         Flow::Drop& drop = DropFor(flow, particle);
         drop.particle = &particle;
         const auto [from, to] = brush.GetUVs(particle.blotIndex);

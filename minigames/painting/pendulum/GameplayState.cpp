@@ -107,8 +107,9 @@ void GameplayState::OnTouch(const MainPanelEvent& event) {
         Dodi::MakeVibro("Light");
         Vector2 sum;
         for (const Vector2 delta : lastInputs) sum += delta;
+        const Vector2 average = sum / float(lastInputs.size());
         lastInputs = {};
-        if (!pendulum->IsMoving) LaunchPaint(sum / float(lastInputs.size()));
+        if (!pendulum->IsMoving) LaunchPaint(average);
         Controller().Tutorial().CompleteIfCurrent("PushBucket");
     }
 }

@@ -11,7 +11,9 @@ using Base::Vector3;
 
 namespace {
 
-constexpr int MinParticles = 6, BeforeEmissionPause = 3, TailLength = 12;
+constexpr int MinParticles = 6;        // of each flow, even if the bucket stops pouring earlier
+constexpr int BeforeEmissionPause = 3; // steps
+constexpr int TailLength = 12;         // particles at the end of a flow, over which its line gets thinner
 
 } // namespace
 
@@ -31,13 +33,13 @@ void PaintFlowEmitter::UpdateSelf(bool isPainting, Vector3 outlet, float particl
     landedDrops.clear();
     for (std::size_t i = 0; i < particles.size(); ++i) {
         PaintFlowParticle& particle = particles[i];
-        if (particle.hasTouched) continue;
+        if (particle.hasLanded) continue;
         particle.position += particle.speed * seconds;
         if (particle.position.y <= particle.landingPoint.y) Land(i);
     }
     // The last particle that has landed is kept: the line goes on from there.
-    while (particles.size() > 1 && particles[0].hasTouched && particles[1].hasTouched) particles.pop_front();
-    if (!isPouring && particles.size() == 1 && particles[0].hasTouched) particles.clear();
+    while (particles.size() > 1 && particles[0].hasLanded && particles[1].hasLanded) particles.pop_front();
+    if (!isPouring && particles.size() == 1 && particles[0].hasLanded) particles.clear();
 
     if (emissionEnabled < 1) particlesCounter = 0;
     if (emissionEnabled == 1) lastFlowEmittedParticles = 0; // now the flow really begins
@@ -84,7 +86,7 @@ void PaintFlowEmitter::CalculateCrossingBinormal(std::size_t index) {
     Vector3 direction = particle.speed;
     if (particle.index > 0 && index > 0) {
         const PaintFlowParticle& previous = particles[index - 1];
-        direction = particle.floorPoint - (previous.hasTouched ? previous.landingPoint : previous.floorPoint);
+        direction = particle.floorPoint - (previous.hasLanded ? previous.landingPoint : previous.floorPoint);
     }
     const bool isLast = index + 1 == particles.size();
     const Vector3 sum = direction + (isLast ? direction : particles[index + 1].floorPoint - particle.floorPoint);
@@ -96,7 +98,7 @@ void PaintFlowEmitter::MarkTail() {
     CalculateCrossingBinormal(particles.size() - 1);
     int fromEnd = 0;
     for (auto particle = particles.rbegin(); particle != particles.rend() && fromEnd < TailLength; ++particle) {
-        if (particle->hasTouched && fromEnd > 0) break;
+        if (particle->hasLanded && fromEnd > 0) break;
         particle->tailIndex = ++fromEnd;
         if (particle->index == 0) break;
     }
@@ -104,7 +106,7 @@ void PaintFlowEmitter::MarkTail() {
 
 void PaintFlowEmitter::Land(std::size_t index) {
     PaintFlowParticle& particle = particles[index];
-    particle.hasTouched = true;
+    particle.hasLanded = true;
     if (particle.blotIndex >= 0) {
         if (!particle.canvas) return;
         landedDrops.push_back(particle);
@@ -116,11 +118,11 @@ void PaintFlowEmitter::Land(std::size_t index) {
     const DrawingBrush::End from{previous.landingPoint, previous.binormal},
         to{particle.landingPoint, particle.binormal};
     if (previous.canvas == particle.canvas) {
-        if (previous.hasTouched && particle.canvas) PaintLine(index, *particle.canvas, from, to);
+        if (previous.hasLanded && particle.canvas) PaintLine(index, *particle.canvas, from, to);
         return;
     }
     // From one canvas to another: each gets a piece of the line that goes on beyond its edge.
-    if (previous.hasTouched && previous.canvas)
+    if (previous.hasLanded && previous.canvas)
         if (const auto hit = previous.canvas->RaycastWorldRay(particle.movingRay, false))
             PaintLine(index, *previous.canvas, from, {*hit, particle.binormal}, Beyond::End);
     if (particle.canvas)

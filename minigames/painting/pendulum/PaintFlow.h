@@ -19,7 +19,7 @@ struct PaintFlowParticle {
     int index = 0;          // within its line
     int startFlowIndex = 0; // number of particles before it since the bucket began to pour
     int tailIndex = 0;      // counted from the end of its flow, 1 = the last one; 0 = not a part of the tail
-    bool hasTouched = false;
+    bool hasLanded = false;
 };
 
 /// Lets paint fall from an outlet of a bucket, and draws it on the canvases below.
@@ -59,7 +59,7 @@ private:
     std::vector<PaintFlowParticle> landedDrops;
     Base::Vector3 prevPosition;
     float emissionTime = 0;
-    int emissionEnabled = -3; // steps since the bucket began to pour; paint only flows from 1 on
+    int emissionEnabled = -3; // grows with each step in which the bucket pours; paint only flows from 1 on
     int particlesCounter = 0, lastFlowEmittedParticles = 0;
     bool isDrawing = false;
 };

@@ -43,7 +43,7 @@ void PendulumMotion::SetSpeed(Vector2 speed) {
 }
 
 void PendulumMotion::EvaluateAndApply(double inertia, double gravity) {
-    if (midpointLevel > 0) return;
+    if (midpointLevel > 0) return; // a rope with a knee never swings
     deltaVelocityToAdd = ApplySpeedLimiter(deltaVelocityToAdd, additionalSpeedLimiter);
     deltaVelocityToAddSmoothed =
         Base::Mix(deltaVelocityToAddSmoothed, deltaVelocityToAdd, Base::Clamp01(deltaVelocityToAddSmoothing));

@@ -114,7 +114,7 @@ void TurningGameplayState::MoveChisel() {
     chisel.MoveTo(axis + Vector3(0, std::max(tip.y - axis.y, widestAt(y)), 0) + BeforePiece, 0, lowest);
 }
 
-void TurningGameplayState::Cut(float height, float depth, float seconds) {
+void TurningGameplayState::Cut(float height, float tipRadius, float seconds) {
     TurningObjectParameters& shape = ThePot().Shape();
     const auto wanted = MinRadiuses();
     constexpr float resting = 0.01f, fresh = 0.02f;
@@ -124,7 +124,7 @@ void TurningGameplayState::Cut(float height, float depth, float seconds) {
         const auto edge = TheWorkshop().chisel->EdgeAt(shape.HeightOfRow(row) - height);
         if (!edge) continue;
         const auto i = std::size_t(row);
-        const float minRadius = wanted[i], current = shape.Contour()[i], bladeRadius = depth + *edge;
+        const float minRadius = wanted[i], current = shape.Contour()[i], bladeRadius = tipRadius + *edge;
         float next = std::min(current, std::max(bladeRadius, minRadius));
         isCut |= next < current;
         if (next < current) isFresh |= i < blankRadiuses.size() && blankRadiuses[i] - next < fresh;

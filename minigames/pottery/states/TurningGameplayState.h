@@ -20,8 +20,8 @@ protected:
 
 private:
     void MoveChisel();
-    /// Cuts with the tip of the chisel at this height and distance from the axis.
-    void Cut(float height, float depth, float seconds);
+    /// Cuts with the tip of the chisel at this height. `tipRadius` is its distance from the axis.
+    void Cut(float height, float tipRadius, float seconds);
     /// Removes ridges that are left between two cuts.
     void RemoveSpikes(const std::vector<float>& wanted, float seconds);
     /// Starts or stops the effects of cutting. `effect` is the one for the wood that flies; null = the last one

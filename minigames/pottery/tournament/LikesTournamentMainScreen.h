@@ -24,7 +24,7 @@ public:
     void SetPrice(const std::string& price) { buyText->SetText(price); }
     void ShowOffer(int price);
     void Hide();
-    /// Darkens the workshop and blocks its touches, or ends this.
+    /// Darkens the workshop and blocks touches on it, or makes it usable again.
     void SetFade(bool value);
 
     void Describe(Base::Fields& f) override;
@@ -34,8 +34,7 @@ protected:
 
 private:
     Engine::Ref<HidingPart> timerGroup, buyGroup;
-    /// Darkens the workshop while time is offered, and blocks its touches.
-    Engine::Ref<Engine::Image> shade;
+    Engine::Ref<Engine::Image> shade; // see SetFade()
     Engine::Tween fading;
     bool isShaded = false;
     Engine::Ref<Engine::Text> timerText, buyText;
@@ -122,7 +121,7 @@ private:
     std::shared_ptr<Engine::Sprite> activeBackLeft, activeBackMiddle, activeBackRight, usualBack;
     std::map<std::string, int> lockedStages; // stage -> number of vases that open it
     std::set<std::string> openingStages;     // stages whose locks are being opened
-    float unlockTime = 2;
+    float unlockTime = 2;                    // seconds for which ShowUnlockInfo() shows its text
     int unlockInfosShown = 0;
 
     // Parts that UpdatePhases() shows and hides.

@@ -56,7 +56,7 @@ void ApplyTransformStates(Engine::SceneObject& root, ObjectsType type, const Tra
                           const Checker& checker) {
     const auto children = GetChildren(root, type, checker);
     if (children.size() > states.States.size())
-        throw std::out_of_range("Not all objects below " + root.Name() + " were kept");
+        throw std::out_of_range("There are more objects below " + root.Name() + " than states");
     for (std::size_t i = 0; i < children.size(); ++i) {
         const TransformState& state = states.States[i];
         children[i]->SetLocalScale(state.LocalScale);

@@ -85,11 +85,11 @@ void Timer::Update() {
 
 void Timer::UpdateText() {
     const bool isUp = type == TimerCountingType::Up;
-    if (logic->IsOver()) return SetText(isUp ? GetTimeString(logic->Duration()) : "");
-    SetText(GetTimeString(isUp ? logic->ElapsedTime() : logic->LeftTime(), {.forceShowSeconds = showsSeconds}));
+    if (logic->IsOver()) return ShowTime(isUp ? GetTimeString(logic->Duration()) : "");
+    ShowTime(GetTimeString(isUp ? logic->ElapsedTime() : logic->LeftTime(), {.forceShowSeconds = showsSeconds}));
 }
 
-void Timer::SetText(const std::string& text) const {
+void Timer::ShowTime(const std::string& text) const {
     timerText->SetText(text);
     if (isNeedRecalculateSize && rootTransform) rootTransform->SetSize(timerText->PreferredSize());
 }

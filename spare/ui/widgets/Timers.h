@@ -112,7 +112,7 @@ protected:
 
 private:
     void UpdateText();
-    void SetText(const std::string& text) const;
+    void ShowTime(const std::string& text) const;
 
     Engine::Ref<Engine::Text> timerText;
     Engine::Ref<Engine::RectTransform> rootTransform; // resized to the text if isNeedRecalculateSize is set

@@ -213,7 +213,7 @@ TEST(LevelEditor, NoticesChangesByAnotherEditor) {
     EXPECT_TRUE(second.Open("test/0002.bytes"));
     EXPECT_FALSE(second.HasFileChanged());
     EXPECT_EQ(first.SaveAs("test", "new"), "");
-    EXPECT_TRUE(second.Exists("test/new.bytes")) << "it must not be replaced without a question";
+    EXPECT_TRUE(second.RefreshAndFind("test/new.bytes")) << "it must not be replaced without a question";
 }
 
 TEST(LevelEditor, LevelsWithUnknownElementsAreLeftAlone) {
