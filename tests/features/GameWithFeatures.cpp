@@ -55,7 +55,6 @@ using namespace Dodi;
 
 GameWithFeatures::GameWithFeatures(std::vector<std::string> configs, std::optional<int> maxGreetings)
     : configs(std::move(configs)) {
-    app.clock.BeginFrame(0); // from here on, the time of the game doesn't depend on the speed of the machine
     // The same date each day, so that the same events run
     app.clock.SetUtcTicks(Base::DateTime(2026, 12, 23, 12).Ticks());
     // No window asks for the player's consent
