@@ -140,12 +140,18 @@ void GameWithFeatures::ComeHome() {
 }
 
 void GameWithFeatures::PlayLevel(bool isWon, const std::function<void()>& meanwhile, int difficulty) {
-    game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
+    using namespace Puzzle::Match3;
+    game->match3.Notify(StartLevelEvent(1, 20));
     meanwhile();
-    if (isWon)
+    if (isWon) {
+        game->match3.PredictCurrentLevelCompletionReward(difficulty, 0);
+        game->match3.Notify(LevelWinEvent());
         game->match3.AwardCurrentLevelCompletionReward(difficulty, 0);
-    else
-        game->match3.Notify(Puzzle::Match3::LevelLoseEvent());
+    } else {
+        game->match3.Notify(LevelLoseEvent());
+    }
+    const int movesLeft = isWon ? 5 : 0;
+    game->match3.Notify(FinishLevelEvent(1, isWon ? 1 : 0, 0, movesLeft, 0, "game"));
 }
 
 void GameWithFeatures::SetClock(Base::DateTime utc) {
