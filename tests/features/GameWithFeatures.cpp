@@ -11,6 +11,7 @@
 #include "app/storage/CommonStorage.h"
 #include "app/time/TimeCheckManager.h"
 #include "base/Text.h"
+#include "developer/GameWords.h"
 #include "engine/app/AllowDroppedCompletions.h"
 #include "engine/content/Json.h"
 #include "engine/drawing/Drawing.h"
@@ -300,6 +301,21 @@ void GameWithFeatures::Touch(const std::string& name, std::source_location calle
         if (IsNamed(*button, name)) reasons += "; " + ObstacleOf(*button);
     ADD_FAILURE_AT(caller.file_name(), static_cast<int>(caller.line()))
         << "no button " << name << " can be pressed" << reasons;
+}
+
+void GameWithFeatures::Follow(const std::string& script, std::source_location caller) {
+    Engine::Hand hand;
+    Follow(hand, script, caller);
+}
+
+void GameWithFeatures::Follow(Engine::Hand& hand, const std::string& script, std::source_location caller) {
+    constexpr double maxSeconds = 600;
+    AddGameWords(hand, *game);
+    hand.Follow(script, "the script");
+    const double start = app.clock.UnscaledNow();
+    while (hand.IsBusy() && app.clock.UnscaledNow() < start + maxSeconds) Play(0.05);
+    const std::string error = hand.IsBusy() ? "it does not end" : hand.Error();
+    if (!error.empty()) ADD_FAILURE_AT(caller.file_name(), static_cast<int>(caller.line())) << script << ": " << error;
 }
 
 bool GameWithFeatures::IsHeard(const std::string& sound) const {
