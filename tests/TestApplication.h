@@ -16,13 +16,15 @@
 #include <stdexcept>
 
 /// Application for tests. Its saved data lies in a temporary folder, which the destructor deletes. Random numbers are
-/// the same in each run; set the environment variable CHANCE to a number for others.
+/// the same in each run; set the environment variable CHANCE to a number for others. The clock stands still between
+/// frames of a given length, so the speed of the machine changes nothing.
 struct TestApplication : Engine::Application {
     static std::string Folder() { return OwnFolder("sdk_tests"); }
 
     explicit TestApplication(std::string contentFolder = Folder() + "/content")
         : Application({.contentFolder = std::move(contentFolder), .dataFolder = Folder()}) {
         random = Base::Random(Seed());
+        clock.BeginFrame(0);                                                                // simulated from here on
         clock.SetUtcTicks((clock.UtcNow().Date() + Base::TimeSpan::FromHours(12)).Ticks()); // noon of today
     }
     ~TestApplication() {

@@ -10,6 +10,7 @@
 #include "engine/content/Downloaded.h"
 #include "engine/files/Archive.h"
 #include "engine/files/Files.h"
+#include "engine/time/FramePatience.h"
 #include "sdk/log/CustomDebug.h"
 #include "sdk/utilities/HashUtilities.h"
 
@@ -240,7 +241,7 @@ RoutineOf<Engine::WebAnswer> AssetManager::DownloadFile(std::string label, std::
 RoutineOf<std::string> AssetManager::Unpack(std::string label, std::string file) const {
     const std::string& digest = config->packages.at(label).sha256;
     const Base::BackgroundResult<OpenedPackage> opened([file, digest] { return OpenPackage(file, digest); });
-    co_await Engine::Until([&] { return opened.IsReady(); });
+    if (!App().The<Engine::FramePatience>().waits) co_await Engine::Until([&] { return opened.IsReady(); });
     if (!opened.Get()) co_return opened.Get().GetError().text;
     const std::shared_ptr<const Engine::Archive> package = *opened.Get();
     for (const std::string& name : package->Names()) {

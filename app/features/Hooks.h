@@ -102,8 +102,9 @@ protected:
     ~IMatch3FinalExtraStepsHandler() = default;
 };
 
-/// Called as soon as a level is won or lost, but not if the game is closed during the level. A feature that counts this
-/// as a defeat notes the start of the level in its record, as Treasure islands do (`Match3StartedButNotFinished`).
+/// Called as soon as a level is won or lost: after a victory before its celebration. This is where events count levels.
+/// Not called if the game is closed during an undecided level. A feature that counts this as a defeat
+/// notes the start of the level in its record, as Treasure islands do (`Match3StartedButNotFinished`).
 class IMatch3LevelCompleteHandler {
 public:
     /// `pointsFactor`: how many times the level's points count. Hard levels have more, and so do levels while a
@@ -114,8 +115,9 @@ protected:
     ~IMatch3LevelCompleteHandler() = default;
 };
 
-/// Called when the final reward of a won level is paid, with the bonus coins that came after the last move. By then,
-/// IMatch3LevelCompleteHandler has been called. `isWin` is always true.
+/// Called after the celebration of a victory, which may have brought more coins, tickets or points: the final reward is
+/// paid, and then the window opens. IMatch3LevelCompleteHandler has been called before. Not called if the game is
+/// closed during the celebration. `isWin` is always true.
 class IMatch3FinalAwardHandler {
 public:
     virtual void AwardMatch3(bool isWin, int pointsFactor) = 0;

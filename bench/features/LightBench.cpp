@@ -2,13 +2,13 @@
 #include "bench/features/NullGpu.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/GraphicsDevice.h"
-#include "engine/drawing/PicturePatience.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/input/EventDispatcher.h"
 #include "engine/scene/Scenes.h"
 #include "engine/sound/Sounds.h"
 #include "engine/time/Clock.h"
+#include "engine/time/FramePatience.h"
 #include "engine/window/Window.h"
 #include "features/Features.h"
 #include "meta/MainManager.h"
@@ -80,7 +80,7 @@ struct Phone {
         Modules::General::FeskActivity::Instance().isLocationInEeaOrUnknown = false; // skips the question for consent
         Modules::General::RegisterSdk(app.content);
         window.emplace(app, Engine::WindowSettings{.hidden = true});
-        app.The<Engine::PicturePatience>().waits = false; // as on a visible screen
+        app.The<Engine::FramePatience>().waits = false; // as on a visible screen
         app.scenes.Create("Game");
         app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
         MainManager::Register(app.content);

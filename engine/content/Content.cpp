@@ -12,9 +12,9 @@
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Copy.h"
+#include "engine/time/FramePatience.h"
 
 #include <algorithm>
-#include <chrono>
 #include <deque>
 #include <filesystem>
 #include <map>
@@ -299,15 +299,14 @@ AssetLoad Content::CheckFolder() {
 }
 
 void Content::Run() {
-    using Time = std::chrono::steady_clock;
-    const auto deadline = Time::now() + std::chrono::milliseconds(4);
+    const FrameShare share;
     while (!store->queue.empty()) {
         const auto [kind, address] = std::move(store->queue.front());
         store->queue.pop_front();
         const Store::FoundEntry found = store->Find(kind, address);
         if (found.entry.waiting.empty()) continue;
         store->Fetch(found);
-        if (Time::now() > deadline) break;
+        if (share.IsUsedUp()) break;
     }
 }
 

@@ -3,7 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Gpu.h"
-#include "engine/drawing/PicturePatience.h"
+#include "engine/time/FramePatience.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -107,7 +107,7 @@ void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear c
     gpu->AddToFrameHash(surface, painter, clear, background, forAllShaders);
     if (isTrial) return;
     // A texture may be drawn into only once, so it must be complete.
-    gpu->textures.canWait = App().The<PicturePatience>().waits || target;
+    gpu->textures.canWait = App().The<FramePatience>().waits || target;
     const bool hasShadows = gpu->DrawShadows(painter, shadows, forAllShaders);
     const bool hasAllColors = !target || target->surface.colors == Texture::Surface::Colors::Rgba8;
     const bool wantsSamples = antialiasing > 1 && clear == Clear::Color && hasAllColors &&

@@ -3,7 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
-#include "engine/drawing/PicturePatience.h"
+#include "engine/time/FramePatience.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Surface.h"
 
@@ -17,7 +17,7 @@ Window::Window(Application& app, const WindowSettings& settings) : app(app) {
         surface = MakeHiddenSurface();
         app.screen.SetSize({float(settings.width), float(settings.height)});
     }
-    app.The<PicturePatience>().waits = surface->IsHidden();
+    app.The<FramePatience>().waits = surface->IsHidden();
     RenewDevice();
     pausing = app.Paused.Subscribe([this] { device->KeepTargets(); });
 }

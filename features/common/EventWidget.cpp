@@ -115,7 +115,6 @@ void EventWidget::PlayLandingFeedback(std::size_t landedBefore) {
         sound->Source().pitch = std::exp2(steps[std::min(landedBefore, std::size(steps) - 1)] / 12);
 }
 
-/// If there is no picture at all, nothing flies and both callbacks are called at once.
 Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> sprite, int amount, bool isDoubled,
                                    std::function<void()> showNews, std::function<void()> onLanded) {
     Engine::Sequence sequence = Engine::NewSequence();

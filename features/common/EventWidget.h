@@ -45,7 +45,7 @@ public:
 
     /// Lets `amount` copies of `sprite` fly to the button, which bounces at the end. `onLanded` is called when the last
     /// one has landed, `showNews` shortly after that, right before the button bounces. If `sprite` is null, the default
-    /// one is used.
+    /// one is used. Without that, nothing flies, and both callbacks are called at once.
     Engine::Tween Receive(std::shared_ptr<Engine::Sprite> sprite, int amount, bool isDoubled = false,
                           std::function<void()> showNews = {}, std::function<void()> onLanded = {});
 

@@ -6,9 +6,9 @@
 #include "engine/app/Log.h"
 #include "engine/content/Json.h"
 #include "engine/drawing/PictureFile.h"
-#include "engine/drawing/PicturePatience.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
+#include "engine/time/FramePatience.h"
 #include "minigames/framework/MinigameResult.h"
 
 #include <algorithm>
@@ -141,7 +141,7 @@ void SavedCrafts::SaveResult(const std::string& textureName, const std::string& 
         for (auto& [path, picture] : pictures) files[path] = Engine::ToPng(*picture.ImageForFile());
         return Write(std::move(files));
     });
-    if (Engine::App().The<Engine::PicturePatience>().waits) FinishWriting(); // nobody watches the game
+    if (Engine::App().The<Engine::FramePatience>().waits) FinishWriting(); // nobody watches the game
     saving = Storage::Instance()->Formatting.Subscribe([this] { FinishWriting(); });
     MarkForSaving();
 }

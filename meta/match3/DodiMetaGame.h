@@ -54,10 +54,15 @@ public:
     explicit DodiMetaGame(const Game& game);
 
     Base::Signal<> OnLevelStarted, OnMoveSpent;
-    /// Raised when a level is won or lost. A player who leaves an undecided level has lost it.
+    // To count levels for an event, use IMatch3LevelCompleteHandler instead of these two signals: it is called even if
+    // the player closes the game during the celebration.
+
+    /// Raised when a level is lost, or when it is won and the celebration has ended. A player who leaves an undecided
+    /// level has lost it.
     Base::Signal<bool /*won*/> OnMatch3LevelEnd;
-    /// Raised with each report on a level, also when it is paused. The reason is "menu" (the player has left), "pause"
-    /// or "game". The result is -1 (undecided), 0 (lost) or 1 (won).
+    /// Raised when a level reports its end for analytics: at once after a defeat, but after a victory only when the
+    /// player leaves its window. Also raised with the reason "pause" whenever the game is paused during a level. Other
+    /// reasons are "menu" (the player has left) and "game". The result is -1 (undecided), 0 (lost) or 1 (won).
     Base::Signal<const std::string& /*reason*/, int /*result*/, int /*turns left*/> OnMatch3LevelFinish;
 
     WonReward LastRewardToPay;

@@ -5,8 +5,8 @@
 #include "engine/content/Content.h"
 #include "engine/content/LoadScene.h"
 #include "engine/drawing/Blocks.h"
-#include "engine/drawing/PicturePatience.h"
 #include "engine/scene/Scenes.h"
+#include "engine/time/FramePatience.h"
 #include "minigames/framework/MadeAhead.h"
 #include "minigames/framework/rendering/Figure.h"
 
@@ -52,8 +52,8 @@ void QuonEnvironment::UnloadMinigameConfig(const std::string& minigameId) {
 /// PrepareInBackground() is still making.
 static Engine::Routine LoadInSteps(std::string scene, std::function<void(Engine::Scene*)> done) {
     co_await Engine::App().content.StartLoading<Engine::SceneObject>("Scenes/" + scene);
-    // After these frames, the scene itself waits for what is missing. Nobody sees that if the window is hidden.
-    const int maxFrames = Engine::App().The<Engine::PicturePatience>().waits ? 20 : 600;
+    // After these frames, the scene itself waits for what is missing.
+    const int maxFrames = Engine::App().The<Engine::FramePatience>().waits ? 0 : 600;
     for (int frame = 0; frame < maxFrames && runningPreparations > 0; ++frame) co_await Engine::NextFrame();
     Engine::LoadScene(scene, done);
 }

@@ -375,6 +375,19 @@ TEST_F(ContentTest, AssetLinksAnswerOnceAndInOrder) {
     EXPECT_TRUE(missing.Result()) << "loading can succeed after a failure";
 }
 
+/// Tests must not depend on the speed of the machine.
+TEST_F(ContentTest, LoadingTakesOneFrameWhileNobodyWatches) {
+    std::string lamps;
+    for (int i = 0; i < 2000; ++i) lamps += (i ? ", " : "") + std::string(R"({"Lamp": {"power": 3}})");
+    std::vector<AssetLink<SceneObject>> streets;
+    for (const char* name : {"First", "Second", "Third"}) {
+        Write(std::string("templates/") + name + ".json", R"({"children": [)" + lamps + "]}");
+        streets.emplace_back(name).Load();
+    }
+    app.RunFrame(0.1);
+    for (const auto& street : streets) EXPECT_TRUE(street.Result()) << street.Address();
+}
+
 TEST_F(ContentTest, UnusedAssetsAreUnloaded) {
     Write("templates/Lamp.json", R"({"Lamp": {}, "children": {"Bulb": {"Lamp": {}}}})");
     Write("templates/House.json", R"({"House": {"lamp": "@Lamp"}})");

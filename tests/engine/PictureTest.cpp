@@ -9,7 +9,6 @@
 #include "engine/drawing/Material.h"
 #include "engine/drawing/MeshBuilder.h"
 #include "engine/drawing/Painter.h"
-#include "engine/drawing/PicturePatience.h"
 #include "engine/drawing/Shader.h"
 #include "engine/drawing/Shape.h"
 #include "engine/drawing/Sprite.h"
@@ -18,6 +17,7 @@
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
+#include "engine/time/FramePatience.h"
 #include "engine/ui/Build.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
@@ -223,7 +223,7 @@ TEST_F(Pictures, LoadCompressedTexturesAlsoWithoutHardwareSupport) {
     EXPECT_EQ(drawn(*opened, withoutBlocks), expected);
 
     app.drawing.SetDevice(&window.Device());
-    app.The<PicturePatience>().waits = false;
+    app.The<FramePatience>().waits = false;
     const auto isShown = [&] {
         app.RunFrame(0.1);
         return window.Device().TakeNewFrame();

@@ -11,6 +11,7 @@
 #include "app/storage/CommonStorage.h"
 #include "app/time/TimeCheckManager.h"
 #include "base/Text.h"
+#include "developer/GameWords.h"
 #include "engine/app/AllowDroppedCompletions.h"
 #include "engine/content/Json.h"
 #include "engine/drawing/Drawing.h"
@@ -55,7 +56,6 @@ using namespace Dodi;
 
 GameWithFeatures::GameWithFeatures(std::vector<std::string> configs, std::optional<int> maxGreetings)
     : configs(std::move(configs)) {
-    app.clock.BeginFrame(0); // from here on, the time of the game doesn't depend on the speed of the machine
     // The same date each day, so that the same events run
     app.clock.SetUtcTicks(Base::DateTime(2026, 12, 23, 12).Ticks());
     // No window asks for the player's consent
@@ -141,12 +141,18 @@ void GameWithFeatures::ComeHome() {
 }
 
 void GameWithFeatures::PlayLevel(bool isWon, const std::function<void()>& meanwhile, int difficulty) {
-    game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
+    using namespace Puzzle::Match3;
+    game->match3.Notify(StartLevelEvent(1, 20));
     meanwhile();
-    if (isWon)
+    if (isWon) {
+        game->match3.PredictCurrentLevelCompletionReward(difficulty, 0);
+        game->match3.Notify(LevelWinEvent());
         game->match3.AwardCurrentLevelCompletionReward(difficulty, 0);
-    else
-        game->match3.Notify(Puzzle::Match3::LevelLoseEvent());
+    } else {
+        game->match3.Notify(LevelLoseEvent());
+    }
+    const int movesLeft = isWon ? 5 : 0;
+    game->match3.Notify(FinishLevelEvent(1, isWon ? 1 : 0, 0, movesLeft, 0, "game"));
 }
 
 void GameWithFeatures::SetClock(Base::DateTime utc) {
@@ -295,6 +301,21 @@ void GameWithFeatures::Touch(const std::string& name, std::source_location calle
         if (IsNamed(*button, name)) reasons += "; " + ObstacleOf(*button);
     ADD_FAILURE_AT(caller.file_name(), static_cast<int>(caller.line()))
         << "no button " << name << " can be pressed" << reasons;
+}
+
+void GameWithFeatures::Follow(const std::string& script, std::source_location caller) {
+    Engine::Hand hand;
+    Follow(hand, script, caller);
+}
+
+void GameWithFeatures::Follow(Engine::Hand& hand, const std::string& script, std::source_location caller) {
+    constexpr double maxSeconds = 600;
+    AddGameWords(hand, *game);
+    hand.Follow(script, "the script");
+    const double start = app.clock.UnscaledNow();
+    while (hand.IsBusy() && app.clock.UnscaledNow() < start + maxSeconds) Play(0.05);
+    const std::string error = hand.IsBusy() ? "it does not end" : hand.Error();
+    if (!error.empty()) ADD_FAILURE_AT(caller.file_name(), static_cast<int>(caller.line())) << script << ": " << error;
 }
 
 bool GameWithFeatures::IsHeard(const std::string& sound) const {

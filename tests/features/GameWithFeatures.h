@@ -19,6 +19,10 @@
 #include <optional>
 #include <source_location>
 
+namespace Engine {
+class Hand;
+}
+
 /// Fixture that plays the shipped game without a screen, with all its features or only some.
 struct GameWithFeatures : testing::Test {
     TestApplication app{"build/content"};
@@ -36,7 +40,8 @@ struct GameWithFeatures : testing::Test {
     explicit GameWithFeatures(std::vector<std::string> configs = {}, std::optional<int> maxGreetings = std::nullopt);
 
     void Close();
-    /// Starts the game again, with the progress that the player had when they left it.
+    /// Starts the game again, with the progress that the player had when they left it. As after the constructor, the
+    /// player is home, and sees the first news.
     void Open();
     /// Completes the quest of the craft with which a new player begins.
     void SkipFirstCraft();
@@ -49,8 +54,8 @@ struct GameWithFeatures : testing::Test {
     void Play(double seconds);
     /// Lets the player go into a level and back home, without playing.
     void ComeHome();
-    /// Lets all features see a level from its start to its victory or defeat, without playing it. The player is not
-    /// home afterwards. `meanwhile` is called during the level.
+    /// Lets all features see a level from its start until the player leaves it after a victory or defeat, without
+    /// playing it. The player is not home afterwards. `meanwhile` is called during the level.
     void PlayLevel(
         bool isWon = true, const std::function<void()>& meanwhile = [] {}, int difficulty = 0);
     void PassDays(double days);
@@ -98,6 +103,12 @@ struct GameWithFeatures : testing::Test {
     /// none.
     bool TryTouch(std::initializer_list<std::string_view> buttons);
     bool TryTouch(std::string_view button) { return TryTouch({button}); }
+    /// Plays a script of Engine::Hand, by real touches: Follow("press LevelButton press playButton wait 6 play"). The
+    /// words of AddGameWords() work, too, and those that `hand` has got. Fails the test if a command fails, or if the
+    /// script takes longer than ten minutes of the game.
+    void Follow(const std::string& script, std::source_location caller = std::source_location::current());
+    void Follow(Engine::Hand& hand, const std::string& script,
+                std::source_location caller = std::source_location::current());
     /// Whether the sound of this name can be heard now.
     bool IsHeard(const std::string& sound) const;
 

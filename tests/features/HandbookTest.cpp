@@ -1,5 +1,4 @@
 #include "app/features/FeaturesManager.h"
-#include "developer/GameWords.h"
 #include "engine/files/Files.h"
 #include "engine/input/Hand.h"
 #include "meta/match3/Match3Progress.h"
@@ -83,7 +82,6 @@ TEST_F(GameWithFeatures, ScriptFromTheHandbookWorks) {
     const std::size_t begin = handbook.find(before) + before.size();
     ASSERT_GT(begin, before.size()) << "the handbook has no example of a script for the hand";
     Engine::Hand hand;
-    Dodi::AddGameWords(hand, *game);
     int pictures = 0; // pictures are only counted
     const auto countPicture = [&](auto) -> Engine::RoutineOf<std::string> {
         ++pictures;
@@ -92,9 +90,7 @@ TEST_F(GameWithFeatures, ScriptFromTheHandbookWorks) {
     hand.Add("picture", 1, countPicture);
     hand.Add("strip", 3, countPicture);
     ComeHome();
-    hand.Follow(handbook.substr(begin, handbook.find("```", begin) - begin), "ARCHITECTURE.md");
-    for (double time = 0; time < 120 && hand.IsBusy(); time += 0.1) Play(0.1);
-    EXPECT_EQ(hand.Error(), "");
+    Follow(hand, handbook.substr(begin, handbook.find("```", begin) - begin));
     EXPECT_EQ(pictures, 2);
 }
 

@@ -1,5 +1,4 @@
 #include "app/economy/Currencies.h"
-#include "engine/input/Hand.h"
 #include "match3/rules/generators/Bank.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
@@ -84,7 +83,6 @@ TEST_F(LastMove, BonusIsSafeAfterAPause) {
 TEST_F(LastMove, BonusLevelPaysPlayersWhoLeaveWhilePiecesFall) {
     using namespace Puzzle::Match3;
     const Modules::General::AdLock noAd(Modules::General::AdModule::Interstitial, "test"); // it would stop the game
-    Engine::Hand hand;
     for (const bool isPaused : {false, true}) {
         game->progress.SetLevelNumber(65);
         game->states.SwitchToState(GameState::Match3);
@@ -104,10 +102,8 @@ TEST_F(LastMove, BonusLevelPaysPlayersWhoLeaveWhilePiecesFall) {
             app.Resume();
             level.Quit();
         } else {
-            hand.Follow("back press quitButton", "");
-            while (hand.IsBusy()) Play(0.05);
+            Follow("back press quitButton");
         }
-        EXPECT_EQ(hand.Error(), "");
         Play(5);
         EXPECT_EQ(game->states.State(), GameState::Design);
         EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 66);

@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
+#include "engine/time/FramePatience.h"
 #include "match3/rules/composition/Rules.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/session/BrixMetaGame.h"
@@ -18,7 +19,6 @@
 #include "puzzle/data/LevelData.h"
 #include "serializer/DataClasses.h"
 
-#include <chrono>
 #include <stdexcept>
 #include <utility>
 
@@ -130,13 +130,12 @@ Engine::Routine LevelPlayer::Prepare(IBrixMetaGame& host) {
     co_await Engine::NextFrame();
     if (!preparedRules) co_return;
     TilemapController::LoadTilesOf(service->gameView.Object());
-    using Time = std::chrono::steady_clock;
-    auto sliceStart = Time::now();
+    Engine::FrameShare share;
     for (const IBoardComponent* component : game->Board().Components()) {
-        if (Time::now() - sliceStart > std::chrono::milliseconds(4)) {
+        if (share.IsUsedUp()) {
             co_await Engine::NextFrame();
             if (!preparedRules) co_return;
-            sliceStart = Time::now();
+            share = {};
         }
         if (const auto* view = service->viewFactory.GetEntityTemplate(component->TypeId()))
             TilemapController::LoadTilesOf(*view);

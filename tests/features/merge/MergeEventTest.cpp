@@ -1366,22 +1366,15 @@ TEST_F(MergeLessons, TextPositionIsConfigurable) {
 }
 
 TEST_F(MergeLessons, HighlightedButtonsWork) {
-    const auto press = [this](const char* button) {
-        Engine::Hand hand;
-        hand.Follow(Base::Format("press {0}", button), "");
-        while (hand.IsBusy()) Play(0.05);
-        EXPECT_EQ(hand.Error(), "");
-    };
     StartTutorial("flow_bubble", 1, 4);
-    press("Bubble/Body/Buy");
+    Follow("press Bubble/Body/Buy");
     EXPECT_TRUE(std::ranges::none_of(Board()->Board().ObjectsList(), [](auto& item) { return item->IsBubbled(); }));
     StartTutorial("flow_shop_start", 1, 4);
-    press("Shop/Button");
-    Play(2);
+    Follow("press Shop/Button wait 2");
     int bought = 0;
     const auto counting =
         Board()->Bank().Delivered.Subscribe([&](auto& purchase) { bought += purchase.IsFromTutorial; });
-    press("SmallBundle/Buy");
+    Follow("press SmallBundle/Buy");
     EXPECT_EQ(bought, 1);
 }
 
@@ -1407,9 +1400,7 @@ TEST_F(MergeLessons, DoubleTapThatEndsALessonPaysForNothing) {
         EXPECT_FALSE(Board()->Tutorials().HasActiveTutorial());
         EXPECT_EQ(payments, 0) << "for the bubble, pause " << pause;
         StartTutorial("flow_shop_start", 1, 4);
-        Engine::Hand hand;
-        hand.Follow("press Shop/Button wait 2", "");
-        while (hand.IsBusy()) Play(0.05);
+        Follow("press Shop/Button wait 2");
         tapTwice(game->ui.Object().FindDescendant("BigBundle(Clone)")->FindChild("Buy"), pause);
         EXPECT_FALSE(Board()->Tutorials().HasActiveTutorial());
         EXPECT_EQ(payments, 0) << "in the shop, pause " << pause;

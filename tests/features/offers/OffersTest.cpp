@@ -364,10 +364,7 @@ TEST_F(SingleOffers, QuickTapsAfterAPurchaseWithoutMovesCostNothing) {
     const auto& level = dynamic_cast<Match3GameSession&>(*game->levels.CurrentGame());
     const_cast<Puzzle::Game&>(*level.GetGame()).Action(std::make_shared<ChangeGameStateCommand>(false));
     Play(6);
-    Engine::Hand hand;
-    hand.Follow("press SingleOfferItem/Buy wait 4", "the purchase");
-    while (hand.IsBusy()) Play(0.05);
-    ASSERT_EQ(hand.Error(), "");
+    Follow("press SingleOfferItem/Buy wait 4");
     const int coins = game->currencies.GetHardCurrency();
     const auto* thanks = Window<MessageWindow>("MessageWindow");
     ASSERT_TRUE(thanks);

@@ -3,7 +3,6 @@
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
 #include "app/shop/Shop.h"
-#include "engine/input/Hand.h"
 #include "engine/motion/Animator.h"
 #include "engine/net/Web.h"
 #include "engine/text/Languages.h"
@@ -206,9 +205,7 @@ TEST_F(MoneyBox, CanBeBought) {
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
     for (const auto& [network, title] : {std::pair(Engine::Reachability::None, "message.offline"),
                                          std::pair(Engine::Reachability::Local, "message.purchase.pending")}) {
-        Engine::Hand hand;
-        hand.Follow("press buyButton", "the purchase");
-        while (hand.IsBusy()) Play(0.05);
+        Follow("press buyButton");
         app.web.SetReachability(network); // the store is not asked yet
         Play(3);
         app.web.SetReachability(Engine::Reachability::Local);

@@ -19,7 +19,7 @@ TEST(SimulationLog, ContainsErrorsFromLevels) {
         Puzzle::Debug::Exception(std::runtime_error("a bad cell"));
     }
     Puzzle::Debug::Error("nobody listens");
-    EXPECT_EQ(log, "FId=0 no feature\nFId=0 a bad cell\n");
+    EXPECT_EQ(log, "FId=1 no feature\nFId=1 a bad cell\n");
 }
 
 TEST(SimulationLog, ReceivesAllThreadsAndFilters) {
@@ -37,6 +37,6 @@ TEST(SimulationLog, ReceivesAllThreadsAndFilters) {
         8);
     app.RunFrame(0.1); // the log delivers messages of other threads
     std::string expected;
-    for (int i = 0; i < 200; ++i) expected += "FId=0 a hole\n";
+    for (int i = 0; i < 200; ++i) expected += "FId=1 a hole\n";
     EXPECT_EQ(log, expected);
 }

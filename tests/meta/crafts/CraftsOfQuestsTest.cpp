@@ -1,9 +1,9 @@
 #include "app/economy/Currencies.h"
 #include "app/storage/StorageManager.h"
 #include "engine/drawing/Drawing.h"
-#include "engine/drawing/PicturePatience.h"
 #include "engine/drawing/Texture.h"
 #include "engine/text/Text.h"
+#include "engine/time/FramePatience.h"
 #include "engine/window/Window.h"
 #include "meta/crafts/QuonManager.h"
 #include "meta/crafts/SavedCrafts.h"
@@ -66,7 +66,7 @@ TEST_F(WholeGame, CraftedObjectIsKeptIfTheGameEndsAtOnce) {
         game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
     game->states.SwitchToState(GameState::Quon, CraftFor(*game, *game->meta.Quests().Find(vase)));
     Play(5);
-    app.The<Engine::PicturePatience>().waits = false; // the game goes on while pictures are read and written
+    app.The<Engine::FramePatience>().waits = false; // the game goes on while pictures are read and written
     bool isWriting = false;
     const auto finished = game->storage.StorageMarkedForSaving.Subscribe([&] { isWriting |= game->crafts.IsSaving(); });
     for (int second = 0; second < 60 && !isWriting; ++second) {
