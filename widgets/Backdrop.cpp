@@ -1,6 +1,7 @@
 #include "widgets/Backdrop.h"
 
 #include "engine/app/Application.h"
+#include "engine/input/FingerSlip.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/window/Screen.h"
 
@@ -11,9 +12,8 @@ void Backdrop::Enabled() { reading.Begin(); }
 void Backdrop::OnPointerDown(Engine::PointerEvent&) { isTooEarly = !reading.IsOver(); }
 
 void Backdrop::OnClick(Engine::PointerEvent& event) {
-    constexpr float SwipeInches = 0.2f;
     const float distance = (event.position - event.pressPosition).Length();
-    if (isTooEarly || distance > SwipeInches * Engine::App().screen.DotsPerInch()) return;
+    if (isTooEarly || distance > Engine::SlipInches * Engine::App().screen.DotsPerInch()) return;
     const auto& button = otherButton && !closeButton->IsLive() ? otherButton : closeButton;
     if (button) button->Press();
 }

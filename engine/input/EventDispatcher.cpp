@@ -4,6 +4,7 @@
 #include "engine/app/Log.h"
 #include "engine/drawing/Camera.h"
 #include "engine/input/Collider2D.h"
+#include "engine/input/FingerSlip.h"
 #include "engine/input/Input.h"
 #include "engine/input/ScreenPoint.h"
 #include "engine/scene/Scenes.h"
@@ -52,6 +53,13 @@ std::string FullNameOf(const SceneObject* object) {
 bool IsPaid(const SceneObject* object) { return object && object->GetAbove<PaidButton>(); }
 
 float InchesBetween(Vector2 a, Vector2 b) { return (a - b).Length() / App().screen.DotsPerInch(); }
+
+/// Returns true if the pointer has moved further since the press than a finger slips by accident.
+bool IsSwipe(const PointerEvent& event) {
+    constexpr float QuickSlipInches = 0.1f; // much less than a cell of a level, also on the smallest phones
+    const bool isResting = App().clock.RealSinceStart() - event.pressTime > RestingSeconds;
+    return InchesBetween(event.position, event.pressPosition) > (isResting ? SlipInches : QuickSlipInches);
+}
 
 /// Calls every handler of this kind on the object.
 template <class Handler>
@@ -209,26 +217,25 @@ void EventDispatcher::CountPressAsClick() {
     events.NoteClick(FindHandler<ClickHandler>(events.HitAt(input.PressPosition()).object), input.PressPosition());
 }
 
+void EventDispatcher::TakePress(Pointer& pointer) {
+    pointer.clicked = nullptr;
+    Notify(std::exchange(pointer.event.pressed, nullptr), &PointerUpHandler::OnPointerUp, pointer.event);
+}
+
 void EventDispatcher::TakePresses() {
-    for (std::size_t i = 0; i < pointers.size(); ++i) { // by index: handlers may add pointers
-        Pointer& pointer = *pointers[i];
-        pointer.clicked = nullptr;
-        Notify(std::exchange(pointer.event.pressed, nullptr), &PointerUpHandler::OnPointerUp, pointer.event);
-    }
+    for (std::size_t i = 0; i < pointers.size(); ++i) TakePress(*pointers[i]); // by index: handlers may add pointers
 }
 
 void EventDispatcher::Drag(Pointer& pointer) {
     PointerEvent& event = pointer.event;
-    if (!pointer.isHeld || !event.dragged) return;
+    if (!pointer.isHeld) return;
+    if (IsPaid(pointer.clicked.Get()) && IsSwipe(event)) TakePress(pointer);
+    if (!event.dragged) return;
     if (!event.isDragging) {
         if (!IsDrag(event)) return;
         event.isDragging = true;
-        if (event.pressed != event.dragged) {
-            // Another object takes over the pointer, for example a list from a button inside it.
-            const auto released = std::exchange(event.pressed, nullptr);
-            pointer.clicked = nullptr;
-            Notify(released, &PointerUpHandler::OnPointerUp, event);
-        }
+        // Another object may take over the pointer, for example a list from a button inside it.
+        if (event.pressed != event.dragged) TakePress(pointer);
         Notify(event.dragged, &DragHandler::OnBeginDrag, event);
     }
     Notify(event.dragged, &DragHandler::OnDrag, event);

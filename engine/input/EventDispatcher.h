@@ -55,7 +55,10 @@ private:
     Pointer& Get(int pointer);
     void MoveTo(Pointer& pointer, Base::Vector2 position);
     void Hover(Pointer& pointer, SceneObject* over);
+    /// Carries on a press or a drag after the pointer has moved.
     void Drag(Pointer& pointer);
+    /// Ends the press without a click. The pointer can still be dragged.
+    static void TakePress(Pointer& pointer);
     void Release(Pointer& pointer, bool cancelled);
     /// True if the pointer is still over the object that gets the click.
     bool IsOverClicked(const Pointer& pointer) const;

@@ -74,7 +74,7 @@ protected:
 };
 
 /// Called if the pointer is pressed and released over the same object, however far it has moved, unless a drag has
-/// taken it over.
+/// taken it over or it has swiped over a PaidButton.
 struct ClickHandler {
     virtual void OnClick(PointerEvent& event) = 0;
 

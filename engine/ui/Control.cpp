@@ -15,6 +15,11 @@ void Control::SetInteractable(bool value) {
     RefreshLook();
 }
 
+void Control::SetLooksDisabled(bool value) {
+    looksDisabled = value;
+    RefreshLook();
+}
+
 bool Control::CanBeUsed() const { return isInteractable && IsLive() && CanvasGroup::IsInteractable(Object()); }
 
 Control::State Control::GetState() const {
@@ -35,7 +40,7 @@ void Control::SetLook(State state, Look look) {
 }
 
 void Control::RefreshLook() {
-    const Look& look = LookIn(GetState());
+    const Look& look = LookIn(looksDisabled ? State::Disabled : GetState());
     if (caption) caption->stateMaterial = look.captionMaterial;
     Graphic* graphic = Target();
     if (!graphic) return;

@@ -36,6 +36,8 @@ public:
     void SetInteractable(bool value);
     /// True if the control is interactable and live, and no CanvasGroup disables it.
     bool CanBeUsed() const;
+    /// Whether the control looks disabled although it can be used, for example if it tells the player why it is locked.
+    void SetLooksDisabled(bool value);
 
     State GetState() const;
     /// The graphic that shows the state: the one on the control's own object, unless another was set.
@@ -58,7 +60,7 @@ protected:
     void Disabled() override;
 
 private:
-    bool isInteractable = true, isHovered = false, isPressed = false;
+    bool isInteractable = true, isHovered = false, isPressed = false, looksDisabled = false;
     Ref<Graphic> target;
     Ref<Graphic> caption; // without a caption, the control's own graphic
     Look looks[4] = {{}, {}, {{0.8f, 0.8f, 0.8f, 1}, {}}, {{0.8f, 0.8f, 0.8f, 0.5f}, {}}};

@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/drawing/Camera.h"
+#include "engine/input/FingerSlip.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
@@ -133,8 +134,6 @@ bool ScrollView::OnGrab(PointerEvent& event) {
 }
 
 bool ScrollView::IsDrag(const PointerEvent& event) const {
-    constexpr double RestingSeconds = 0.25;
-    constexpr float SlipInches = 0.2f;
     const bool isOnButton = event.pressed && event.pressed->IsBelow(Object());
     const Vector2 movement = event.position - event.pressPosition;
     if (!isOnButton || movement.Length() >= SlipInches * App().screen.DotsPerInch()) return true;

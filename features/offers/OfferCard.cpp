@@ -60,16 +60,20 @@ void OfferUIItemBuyButton::ShowPackPrice() const {
     usual.Object().SetActive(isKnown && !isLocked);
 }
 
-void OfferUIItemBuyButton::ShowLock() {
-    isLocked = true;
-    lock->Enable(true);
+void OfferUIItemBuyButton::SetLocked(bool value) {
+    isLocked = value;
+    price->Button().SetLooksDisabled(isLocked);
     ShowPackPrice();
 }
 
+void OfferUIItemBuyButton::ShowLock() {
+    SetLocked(true);
+    lock->Enable(true);
+}
+
 void OfferUIItemBuyButton::HideLock() {
-    isLocked = false;
+    SetLocked(false);
     lock->Object().SetActive(false);
-    ShowPackPrice();
 }
 
 Engine::Sequence OfferUIItemBuyButton::Lock(float seconds) {
@@ -83,11 +87,11 @@ Engine::Sequence OfferUIItemBuyButton::Lock(float seconds) {
 Engine::Sequence OfferUIItemBuyButton::Unlock(float seconds) {
     Engine::Sequence opening = Engine::NewSequence();
     opening.Append([this, seconds] {
-        if (!Object().IsLive() || !std::exchange(isLocked, false)) return;
+        if (!Object().IsLive() || !isLocked) return;
         if (seconds <= 0) return HideLock();
+        SetLocked(false);
         PlayEffect(lockVfx, lock->Object());
         lock->Enable(false);
-        ShowPackPrice();
     });
     opening.AppendPause(seconds);
     return opening;

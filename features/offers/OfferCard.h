@@ -34,6 +34,8 @@ protected:
     void Created() override;
 
 private:
+    /// Changes the look of the button, but not its lock.
+    void SetLocked(bool value);
     void ShowPackPrice() const;
 
     Engine::Ref<PriceButton> price;

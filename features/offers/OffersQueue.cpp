@@ -5,13 +5,14 @@
 #include "features/offers/OffersFlowConfig.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Dodi {
 
 using Base::Vector3;
 using Engine::Ease;
 
-void OffersScreenItemsQueue::Describe(Base::Fields& f) { FIELDS(f, kind, unlockAllItems, places, colors); }
+void OffersScreenItemsQueue::Describe(Base::Fields& f) { FIELDS(f, kind, unlockAllItems, places, colors, arrow); }
 
 std::shared_ptr<Engine::Sprite> OffersScreenItemsQueue::BackgroundAt(std::size_t index) const {
     return colors.empty() ? nullptr : colors[std::min(index, colors.size() - 1)];
@@ -26,6 +27,22 @@ void OffersScreenItemsQueue::Initialize(const OfferCard& itemTemplate) {
         cards.emplace_back(&card);
         Put(card, i);
     }
+    CreateArrows();
+}
+
+void OffersScreenItemsQueue::CreateArrows() {
+    arrows.clear();
+    for (std::size_t i = 0; arrow && i + 2 < places.size(); ++i) { // no arrow leads to the spare card
+        auto& object = Engine::Copy(*arrow, &Object());
+        const Base::Vector2 middle = (places[i] + places[i + 1]) / 2, step = places[i + 1] - places[i];
+        object.SetLocalPosition({middle.x, middle.y, 0});
+        object.SetLocalEuler({0, 0, std::atan2(step.y, step.x) * Base::RadiansToDegrees});
+        arrows.emplace_back(&object);
+    }
+}
+
+void OffersScreenItemsQueue::ShowArrows() const {
+    for (std::size_t i = 0; i < arrows.size(); ++i) arrows[i]->SetActive(cards[i + 1]->Pack());
 }
 
 void OffersScreenItemsQueue::Put(OfferCard& card, std::size_t index) const {

@@ -25,9 +25,13 @@ public:
     /// one. With Any it is cleared at once and stays in its place.
     Engine::Sequence Switch(OfferCard& bought, std::function<void()> onCleared);
 
+    /// Shows the arrows between cards that have a pack. To be called when the packs have changed.
+    void ShowArrows() const;
+
     void Describe(Base::Fields& f) override;
 
 private:
+    void CreateArrows();
     void Put(OfferCard& card, std::size_t index) const;
     void MoveUp(Engine::Sequence& sequence, float rewardsFlyTime);
     void MoveAlong(Engine::Sequence& sequence);
@@ -38,6 +42,8 @@ private:
     std::vector<Base::Vector2> places;
     /// Backgrounds by place; the last one also serves all further places.
     std::vector<std::shared_ptr<Engine::Sprite>> colors;
+    Engine::Ref<Engine::SceneObject> arrow; // template for the arrows from each place to the next; may be null
+    std::vector<Engine::Ref<Engine::SceneObject>> arrows;
     std::vector<Engine::Ref<OfferCard>> cards;
     Engine::Sequence switching;
 };

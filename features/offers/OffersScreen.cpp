@@ -74,6 +74,7 @@ void OffersScreen::SetItems(std::vector<const OfferPackData*> newPacks, OffersSc
         clicks += cards[i]->LockClick.Subscribe([this, card = cards[i]] { ShowLocked(*card); });
         Fill(i);
     }
+    currentSkin->itemsQueue->ShowArrows();
     ShowSliding();
     PlaySound(currentSkin->popupAudioKey);
 }
@@ -241,6 +242,7 @@ void OffersScreen::SwitchState() {
     const auto& cards = queue.GetItems();
     for (std::size_t i = 0; i + 1 < cards.size() && !queue.IsInAnyOrder(); ++i)
         if (!cards[i]->Pack()) Fill(i); // the spare card shows the next pack
+    queue.ShowArrows();
 }
 
 std::function<void()> OffersScreen::OnCloseRequestedByBackButton() {

@@ -64,6 +64,11 @@ TEST_F(ControlsTest, ButtonIsClickedOnlyWhileActiveAndShowsItsState) {
     button.Press();
     EXPECT_EQ(Take(), "");
     EXPECT_EQ(counter.count, 4) << "each of the two presses has to add 2, those of a disabled button nothing";
+
+    button.SetLooksDisabled(true);
+    EXPECT_EQ(color(), button.LookIn(Control::State::Disabled).color);
+    button.Press();
+    EXPECT_EQ(counter.count, 6) << "a button that only looks disabled must take presses";
 }
 
 TEST_F(ControlsTest, ButtonWorksAlthoughItsSoundFails) {

@@ -239,6 +239,39 @@ TEST_F(TouchTest, PaymentsNeedALongerPauseBeforeAndAfterThem) {
     EXPECT_EQ(purchases, 4) << "a price that stays must take each tap";
 }
 
+TEST_F(TouchTest, SwipesOverPricesPayNothing) {
+    const struct {
+        float inches;
+        double seconds;
+        bool isPaid;
+        int presses;
+        const char* reason;
+    } cases[] = {
+        {0.25f, 0.1, true, 0, "a swipe over a cell of a level"},
+        {0.15f, 0.1, true, 0, "a short swipe"},
+        {0.25f, 0.1, false, 1, "other buttons take all presses that stay on them"},
+        {0.08f, 0.1, true, 1, "the slip of a quick finger"},
+        {0.18f, 0.6, true, 1, "the slip of a slow finger"},
+        {0.3f, 0.6, true, 0, "a slow swipe"},
+    };
+    for (const auto& test : cases) {
+        int presses = 0;
+        Button& button = AddButton(root, "button", {50, 50}, [&] { ++presses; });
+        if (test.isPaid) button.Object().Add<PaidButton>();
+        app.input.BeginTouch(1, middle);
+        app.RunFrame(0.02);
+        for (double time = 0; time < test.seconds; time += 0.02) {
+            const auto progress = static_cast<float>((time + 0.02) / test.seconds);
+            app.input.MoveTouch(1, middle + Vector2(progress * test.inches * app.screen.DotsPerInch(), 0));
+            app.RunFrame(0.02);
+        }
+        app.input.EndTouch(1, app.input.Touches().front().position);
+        for (int i = 0; i < 15; ++i) app.RunFrame(0.1);
+        EXPECT_EQ(presses, test.presses) << test.reason << ": " << test.inches << " inches in " << test.seconds << " s";
+        button.Object().Destroy();
+    }
+}
+
 TEST_F(TouchTest, QuickTapsOnTwoNeighboursBothCount) {
     std::string pressed;
     Button& less = AddButton(root, "less", {6, 6}, [&] { pressed += '-'; });

@@ -216,10 +216,13 @@ TEST_F(CascadeOffers, ButtonsCanBeLockedUnlockedAndTicked) {
     EXPECT_EQ(lock.LocalScale(), Base::Vector3::Zero);
     Play(0.5);
     EXPECT_TRUE(buying.IsLocked());
+    const auto& caption = *price.FindChild("Text")->Get<Engine::Text>();
+    EXPECT_TRUE(caption.stateMaterial) << "a locked button must look disabled";
     EXPECT_EQ(lock.LocalScale(), size);
     buying.Unlock(0);
     Play(0.1);
     EXPECT_FALSE(buying.IsLocked());
+    EXPECT_FALSE(caption.stateMaterial);
     EXPECT_FALSE(lock.IsActive()) << "Unlock(0) must remove the lock at once";
     buying.SwitchToCheckMarkState(0.2f, false);
     Play(0.5);
