@@ -211,10 +211,11 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass) {
             if (Ui().Popups->Served()) tutorial->Hide();
             co_await Engine::Until([this] { return !Ui().Popups->Served(); });
         } else {
+            levels.ShowPresent(pass); // players who don't want to buy anything can still claim what is free
             std::vector<Spot> spots{SpotOf(goldenReward.Object())};
-            for (int level = 0; level < pass.LevelCount(); ++level) // the player may not want to buy anything
+            for (int level = 0; level < pass.LevelCount(); ++level)
                 if (pass.CanClaim(level, Track::Free))
-                    spots.push_back(SpotOf(levels.ViewOf(level, Track::Free).ClaimButton()));
+                    spots.push_back(SpotOf(levels.ViewOf(level, Track::Free).Object()));
             show("tip.premium", std::move(spots));
             co_await Engine::Until([&] { return sale.IsRunning() || pass.Save.IsPremiumActive; });
             tutorial->Hide();

@@ -94,6 +94,11 @@ void PassLevels::ShowSeen(const BattlePassController& pass, int level) {
     Show(pass);
 }
 
+void PassLevels::ShowPresent(const BattlePassController& pass) {
+    seenLevel.reset();
+    Show(pass);
+}
+
 BattlePassRewardView& PassLevels::ViewOf(int level, Track track) const {
     const BattlePassLevelBlock& block = Block(level);
     return track == Track::Free ? *block.freeReward : *block.premiumReward;

@@ -32,6 +32,8 @@ public:
     void Show(const BattlePassController& pass);
     /// Shows the list as it was when the player saw it last, at `level`.
     void ShowSeen(const BattlePassController& pass, int level);
+    /// Ends ShowSeen() without an animation, so that new rewards can be claimed.
+    void ShowPresent(const BattlePassController& pass);
     BattlePassRewardView& ViewOf(int level, Track track) const;
     BattlePassScreenBank& Bank() const { return *bank; }
 

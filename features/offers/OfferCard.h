@@ -34,7 +34,7 @@ protected:
     void Created() override;
 
 private:
-    /// Changes the look of the button, but not its lock.
+    /// Sets whether a press buys the pack, and the look of the button. The picture of the lock stays as it is.
     void SetLocked(bool value);
     void ShowPackPrice() const;
 

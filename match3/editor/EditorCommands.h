@@ -114,8 +114,8 @@ public:
     void Execute(EditorGame& game, EditedLevel& level) const override;
 };
 
-/// Uses a tool on a cell. DecrementCellForced lowers the level of the topmost element or removes it, whatever the tool
-/// is.
+/// Uses a tool on a cell. DecrementCellForced makes the topmost element one step weaker, or removes it, whatever the
+/// tool is.
 class UseCellFeatureControlCommand final : public FeatureControlCommand<UseCellFeatureControlCommand> {
 public:
     static constexpr std::string_view Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D12";

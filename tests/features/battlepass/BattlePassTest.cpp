@@ -695,7 +695,7 @@ TEST_F(BattlePassAtHome, TutorialTipsFollowEachOther) {
     ASSERT_FALSE(screen->IsActive());
     EXPECT_EQ(step, 2) << "the tutorial must go on at the same step the next time";
     auto& second = Passes()[0].LevelProgress[1];
-    second.CurrentProgress = second.LastPresentedProgress = 100;
+    second.CurrentProgress = 100; // since the last visit
     ASSERT_TRUE(OpenScreen());
     Tap(screen->Object().GetAllBelow<BattlePassLevelBlock>()[1]->freeReward->ClaimButton());
     EXPECT_TRUE(second.FreeRewardClaimed) << "players who buy nothing must still get their presents";
