@@ -984,6 +984,7 @@ TEST_F(BattlePassAtHome, Pictures) {
                        for (auto& level : Passes()[0].LevelProgress) level.CurrentProgress = 9;
                        Passes()[0].BankGold = 300;
                    }},
+                  {"lastTip", [this] { Passes()[0].LastCompletedTutorialStep = 2; }},
                   {"screen", [this] { OpenScreen(); }},
                   {"shop", [this] { OpenOfferInShop(); }},
                   {"season", [] { BattlePassSkinChangerManager::Instance().SwitchSkin(); }},
