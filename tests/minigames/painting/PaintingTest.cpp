@@ -786,14 +786,25 @@ TEST_F(PaintingOnScreen, StringsLeaveTheirColours) {
         Engine::Files::Write(PictureFolder() + "/result.png", ToPng(*result->FinalRenderedResult[0][0].Subject->Image));
 }
 
-TEST_F(PaintingOnScreen, StringStaysOnItsLineUntilPulledFarAway) {
-    using namespace StringPull;
-    Enter("StringPull", "Petals");
-    Await("place rope");
-    Play(0.2);
-    Apply();
-    const Engine::Ref rope = Controller().level->GetBelow<RopeController>();
-    const auto line = PointsAlong(Controller().level->GetBelow<Contour>()->Points(), 800);
+/// A string that can be laid on the picture.
+struct StringOnScreen : PaintingOnScreen {
+    Engine::Ref<StringPull::RopeController> rope;
+
+    StringOnScreen() {
+        Enter("StringPull", "Petals", {.TutorialEnabled = true});
+        Await("place rope");
+        Play(0.2);
+        Apply();
+        rope = Controller().level->GetBelow<StringPull::RopeController>();
+    }
+    /// Returns points at even distances along the line of the picture.
+    std::vector<Vector3> Line(int count) const {
+        return StringPull::PointsAlong(Controller().level->GetBelow<StringPull::Contour>()->Points(), count);
+    }
+};
+
+TEST_F(StringOnScreen, StaysOnItsLineUntilPulledFarAway) {
+    const auto line = Line(800);
     const auto isOnLine = [&] {
         const auto laid = rope->Rope().Segments() | std::views::take(rope->Rope().CurrentIndex() + 1);
         return std::ranges::all_of(laid, [&](Vector3 place) {
@@ -812,14 +823,8 @@ TEST_F(PaintingOnScreen, StringStaysOnItsLineUntilPulledFarAway) {
     EXPECT_FALSE(isOnLine()) << "a string that is pulled far away may lie beside its line";
 }
 
-TEST_F(PaintingOnScreen, HandLeadsStrayedStringBackToItsLine) {
-    using namespace StringPull;
-    Enter("StringPull", "Petals", {.TutorialEnabled = true});
-    Await("place rope");
-    Play(0.2);
-    Apply();
-    const Engine::Ref rope = Controller().level->GetBelow<RopeController>();
-    const auto line = PointsAlong(Controller().level->GetBelow<Contour>()->Points(), 800);
+TEST_F(StringOnScreen, HandLeadsBackToTheLine) {
+    const auto line = Line(800);
     const auto distanceToLine = [&] {
         const Vector3 end = rope->Rope().Segments().back();
         const auto distance = [end](Vector3 point) { return Vector3(point.x - end.x, 0, point.z - end.z).Length(); };
@@ -836,14 +841,8 @@ TEST_F(PaintingOnScreen, HandLeadsStrayedStringBackToItsLine) {
     EXPECT_LT(distanceToLine(), 1);
 }
 
-TEST_F(PaintingOnScreen, HandLeadsOnAfterStringWasLaidBesideItsLine) {
-    using namespace StringPull;
-    Enter("StringPull", "Petals", {.TutorialEnabled = true});
-    Await("place rope");
-    Play(0.2);
-    Apply();
-    const Engine::Ref rope = Controller().level->GetBelow<RopeController>();
-    const auto line = PointsAlong(Controller().level->GetBelow<Contour>()->Points(), 100);
+TEST_F(StringOnScreen, HandLeadsOnIfTheStringLiesBesideItsLine) {
+    const auto line = Line(100);
     std::vector<Vector2> way = {PointAt(0, -15), PointAt(13, -16)}; // far away, so that the string can leave the line
     for (int i = 20; i < 70; i += 2) way.push_back(PointAt(line[i].x * 0.8f, line[i].z * 0.8f));
     Drag(way);
