@@ -194,7 +194,8 @@ int CashCupFeatureController::GetPriority() const {
     return HasExtraStep() ? config.MatchExtra3StepOrder : std::numeric_limits<int>::min();
 }
 
-/// The steps before this one wait for the player. The cup may end meanwhile.
+/// Shows the leaderboard after a won level. Checks the conditions again, because the cup may have ended while earlier
+/// steps waited for the player.
 void CashCupFeatureController::CheckExtraStep(Engine::Completion<> next) {
     if (!HasExtraStep()) return next();
     hasWonLevel = false;

@@ -29,7 +29,7 @@ struct LeaderboardPlayerResultInfo {
     std::int32_t level = 0;       // only in some competitions
     std::int32_t lowestLevel = 0; // opponents' profiles show at least this level; 0 = that of the coin duel
 
-    /// Both leave position and score empty.
+    /// Return the profile of the player or of an opponent, without position and score.
     static LeaderboardPlayerResultInfo OfPlayer();
     static LeaderboardPlayerResultInfo OfBot(const BotPlayer& bot);
 

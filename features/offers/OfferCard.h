@@ -25,7 +25,7 @@ public:
     Engine::Sequence Unlock(float seconds);
     Engine::Sequence SwitchToCheckMarkState(float seconds, bool useVfx = true) const;
     Engine::Sequence SwitchToButtonState(float seconds = 0) const;
-    /// Lasts until SwitchToButtonState().
+    /// Makes the button ignore presses until SwitchToButtonState() is called.
     void IgnorePresses() const;
 
     void Describe(Base::Fields& f) override;

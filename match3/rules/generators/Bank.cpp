@@ -95,7 +95,7 @@ private:
         std::size_t Next = 0;
         bool IsDone = false;
         ILockToken* StabilityLock = nullptr;
-        /// Also holds back a victory by goals.
+        /// Locks the input and holds back a victory by goals until Finish().
         std::shared_ptr<ReleasableLock> InputLock = std::make_shared<ReleasableLock>();
     };
 

@@ -175,7 +175,7 @@ public:
                             const GuideStepCells&)
         : GuideStepProcessor(guide, std::move(data), kind, {.IsFingerEnabled = true, .IsHardTutorial = false}) {}
 
-    /// Also chooses the move that the step then shows.
+    /// Returns true if the board offers a move for this step, and chooses the one to show.
     bool CanBeDone() override { return ChooseMove(); }
     void WaitForBoard() override {
         if (std::exchange(isSearchStarted, true)) return;
@@ -191,7 +191,7 @@ public:
     }
 
 protected:
-    /// Looks for such a move, and fills `cells` with it. Returns false if there is none.
+    /// Looks for a move with the step's special pieces, and fills `cells` with it. Returns false if there is none.
     virtual bool ChooseMove() = 0;
     /// False = the first search waits until the board comes to rest again.
     virtual bool SearchesAtOnce() const { return true; }

@@ -61,8 +61,8 @@ private:
     int barrelsCountForChargeChange = 3;
     Engine::Ref<Engine::SceneObject> clock;       // hidden after the explosion; may be empty
     Engine::Ref<Engine::SceneObject> blast, rest; // effects: the explosion, and what remains
-    /// Time from the explosion in the rules to `blast`, which begins before it. `rest` follows the explosion after half
-    /// of that time.
+    /// When `blast` begins, counted from the explosion in the rules; negative = before it. `rest` begins half as long
+    /// after the explosion.
     int explodeDelayOffsetMs = -100;
     Engine::Ref<Engine::SceneObject> hit; // effect of the last hit, and of hits that remove nothing
     int delayBeforePunchMs = 150;         // from the removal of an object to `punch`

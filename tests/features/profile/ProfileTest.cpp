@@ -239,7 +239,7 @@ TEST_F(Profile, OpponentsHaveKeysOnlyIfTheyHaveWonAllLevels) {
         const std::string id = std::to_string(i % 20);
         const auto profile = Feature().ProfileOf({.userId = id}, 0);
         EXPECT_EQ(profile.EndContentKeysCount.has_value(), profile.Player.level >= rounds->GetStartLevel())
-            << "at look " << i / 20 + 1 << " at the opponent " << id;
+            << "opponent " << id << ", whose profile is shown for the " << (i < 20 ? "first" : "second") << " time";
     }
 }
 

@@ -213,7 +213,8 @@ TEST(LevelEditor, NoticesChangesByAnotherEditor) {
     EXPECT_TRUE(second.Open("test/0002.bytes"));
     EXPECT_FALSE(second.HasFileChanged());
     EXPECT_EQ(first.SaveAs("test", "new"), "");
-    EXPECT_TRUE(second.RefreshAndFind("test/new.bytes")) << "it must not be replaced without a question";
+    EXPECT_TRUE(second.RefreshAndFind("test/new.bytes"))
+        << "the editor must find the new level, to ask before replacing it";
 }
 
 TEST(LevelEditor, LevelsWithUnknownElementsAreLeftAlone) {
