@@ -72,7 +72,7 @@ bool FeatureStartEventTimeInfo::AllowForWeek(DateTime now) const {
 }
 
 bool EventWindow::CanBeStarted(DateTime now) const {
-    return now >= Start && now <= End() - FromMinutes(MinimumMinutesLeft) + TimeSpan::FromSeconds(1);
+    return now >= Start && now <= LastStart() + TimeSpan::FromSeconds(1);
 }
 
 /// Tolerated error of the clock. Events that seem to be wrong by less aren't ended: players may have paid for them.

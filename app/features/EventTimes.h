@@ -57,6 +57,8 @@ struct EventWindow {
     int LongestMinutes = -1; // longest duration among all times of the feature
 
     Base::DateTime End() const { return Start + Base::TimeSpan::FromMinutes(DurationMinutes); }
+    /// Returns the last moment at which players can join.
+    Base::DateTime LastStart() const { return End() - Base::TimeSpan::FromMinutes(MinimumMinutesLeft); }
     /// Returns true while the event runs and players can still join.
     bool CanBeStarted(Base::DateTime now) const;
     /// For developers: returns the same event with other times. It runs now, and once or twice its length is left.

@@ -329,7 +329,9 @@ void PvpContestFeature::RegisterPushNotifications() {
     };
     // Announces the next event, in the first minute of its day.
     const DateTime nextStart = GetNextStartTime(config.Times(), now.Date() + TimeSpan::FromDays(1) - TimeSpan(1));
-    if (nextStart != DateTime::Latest) schedule("pvp.pushnotification.event_started", nextStart.Date());
+    if (nextStart != DateTime::Latest)
+        schedule("pvp.pushnotification.event_started", nextStart.Date(),
+                 GetStartEventTimeInfo(config.Times(), nextStart).LastStart());
     if (State() != ContestState::Duel) return;
     const DateTime end = save.Event->Duel->EndTime;
     if (const auto nextRefresh = leaderboard ? leaderboard->NextRefresh() : std::nullopt)

@@ -174,7 +174,9 @@ void TicketsTournamentEventController::SetupBottomContent(LevelWindow window, En
 
 void TicketsTournamentEventController::RegisterPushNotifications() {
     const DateTime now = game.now();
-    Remind("vintorre.pushnotification.event_started", GetNextStartTime(Times(), now));
+    const DateTime nextStart = GetNextStartTime(Times(), now);
+    Remind("vintorre.pushnotification.event_started", nextStart,
+           GetStartEventTimeInfo(Times(), nextStart).LastStart()); // the night may move a reminder by half a day
     if (State() == CupState::InProgress)
         Remind("vintorre.pushnotification.fast", save.EndTime - TimeSpan::FromMinutes(15), save.EndTime);
     if (State() == CupState::Completed && HasPrize(PlayerPlace()))

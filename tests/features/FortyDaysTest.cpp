@@ -260,6 +260,24 @@ TEST_F(WeeklyEvents, AreNotAnnouncedBeforeTheyStart) {
     EXPECT_EQ(announced.size(), events.size()) << testing::PrintToString(announced);
 }
 
+/// Reminders that would come at night wait for the morning, and some events are over by then.
+TEST_F(WeeklyEvents, AreNotAnnouncedWhenNobodyCanJoin) {
+    const auto times = TicketsTournamentEventConfig::Instance()->Times();
+    SetClock(DateTime(2026, 6, 7, 3)); // a Sunday; tickets can be collected from noon on
+    game->progress.SetLevelNumber(83);
+    ComeHome();
+    GoThroughWindows();
+    const DateTime lastStart = GetStartEventTimeInfo(times, GetNextStartTime(times, game->now())).LastStart();
+    for (const int zone : {-10, -8, -5, 0, 3, 13}) {
+        const DeviceZone deviceZone("UTC" + std::to_string(-zone));
+        app.Pause();
+        for (auto& reminder : Modules::General::SystemNotifications::Instance().Scheduled)
+            if (reminder.notificationId == "vintorre.pushnotification.event_started")
+                EXPECT_LE(reminder.fireDate.ToUtc(), lastStart) << "in the time zone " << zone;
+        app.Resume();
+    }
+}
+
 /// Takes pictures. The act "day" is a visit: one picture of each window that is shown, and one of the home screen. The
 /// log says which is which.
 TEST_F(Calendar, Pictures) {
