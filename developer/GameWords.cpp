@@ -31,7 +31,7 @@ using Engine::Hand;
 /// Adds a word with one argument that acts at once.
 template <class Action>
 static void Add(Hand& hand, const char* word, Action action) {
-    hand.Add(word, 1, [action](Hand::More arguments) -> Engine::RoutineOf<std::string> {
+    hand.Add(word, 1, [action](Hand::Arguments arguments) -> Engine::RoutineOf<std::string> {
         action(arguments[0]);
         co_await Engine::NextFrame();
         co_return "";
@@ -81,25 +81,25 @@ void AddGameWords(Hand& hand, MainManager& game) {
     Add(hand, "tab", [&game](const std::string& name) { game.ui.Tabs->ShowTab(name); });
     Add(hand, "window", [&game](const std::string& name) { game.ui.Windows->Show(name); });
     Add(hand, "language", [](const std::string& name) { App().languages.Switch(name, true); });
-    hand.Add("notch", 0, [](Hand::More) -> Engine::RoutineOf<std::string> {
+    hand.Add("notch", 0, [](Hand::Arguments) -> Engine::RoutineOf<std::string> {
         constexpr float Top = 132, Bottom = 102, Height = 2436; // in pixels, of a phone that has one
         const auto size = App().screen.Size();
         const float scale = size.y / Height;
         App().screen.SetSafeArea({0, Bottom * scale, size.x, size.y - (Top + Bottom) * scale});
         co_return "";
     });
-    hand.Add("home", 0, [&game](Hand::More) -> Engine::RoutineOf<std::string> {
+    hand.Add("home", 0, [&game](Hand::Arguments) -> Engine::RoutineOf<std::string> {
         constexpr double Timeout = 60'000; // milliseconds
         const auto hasStarted = [&game] { return HasStarted(game.states); };
         if (!co_await Engine::WaitUntil(hasStarted, 0, Timeout)) co_return "The game has not started yet";
         co_await GoHome(game);
         co_return "";
     });
-    hand.Add("follow", 0, [](Hand::More) -> Engine::RoutineOf<std::string> {
+    hand.Add("follow", 0, [](Hand::Arguments) -> Engine::RoutineOf<std::string> {
         const bool isShown = (co_await FollowTutorialHand()).value_or(false);
         co_return isShown ? "" : "No tutorial hand is shown that could be followed";
     });
-    hand.Add("play", 0, [&game](Hand::More) -> Engine::RoutineOf<std::string> {
+    hand.Add("play", 0, [&game](Hand::Arguments) -> Engine::RoutineOf<std::string> {
         if (!game.levels.CurrentGame()) co_return "There is no level to play";
         co_await PlayLevel(game, App().random);
         co_return "";

@@ -175,7 +175,7 @@ void Run(const CommandLine& line) {
     std::optional<FolderLock> saveLock;
     if (line.IsWholeGame()) {
         if (!saveLock.emplace(settings.dataFolder).IsOurs()) {
-            saveLock->Tell(line.link); // the game that runs already opens the link and comes to the front
+            saveLock->LeaveMessage(line.link); // the game that runs already opens the link and comes to the front
             return (void)std::puts("The game is running already.");
         }
         saveLock->TakeMessage(); // was meant for a game that has ended

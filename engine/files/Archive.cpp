@@ -48,10 +48,11 @@ std::optional<std::string> Archive::Read(std::string_view name, std::size_t maxS
 
 std::string Archive::Pack(const std::vector<std::pair<std::string, std::string>>& files) {
     zip_source_t* target = zip_source_buffer_create(nullptr, 0, 0, nullptr);
+    Check(target != nullptr);
     const std::unique_ptr<zip_source_t, void (*)(zip_source_t*)> ownedTarget(target, zip_source_free);
+    zip_source_keep(target); // the archive frees it once, `ownedTarget` a second time
     auto archive = OpenZip(target, ZIP_TRUNCATE);
     Check(archive != nullptr);
-    zip_source_keep(target); // needed after the archive is closed
     for (auto& [name, content] : files) {
         zip_source_t* source = zip_source_buffer(archive.get(), content.data(), content.size(), 0);
         const bool isAdded = source && zip_file_add(archive.get(), name.c_str(), source, ZIP_FL_ENC_UTF_8) >= 0;

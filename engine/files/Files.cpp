@@ -159,7 +159,8 @@ FileResult SetAside(const std::string& path) {
 FileResult Delete(const std::string& path) {
     std::error_code error;
     const auto count = fs::remove_all(path, error);
-    return error ? ResultOf(error) : count ? FileResult::Done : FileResult::Missing;
+    if (error) return ResultOf(error);
+    return count > 0 ? FileResult::Done : FileResult::Missing;
 }
 
 FileResult MakeFolder(const std::string& path) {

@@ -20,7 +20,7 @@ FolderLock::~FolderLock() {
     if (file >= 0) close(file);
 }
 
-void FolderLock::Tell(const std::string& message) const { Files::Write(messagePath, message); }
+void FolderLock::LeaveMessage(const std::string& message) const { Files::Write(messagePath, message); }
 
 std::optional<std::string> FolderLock::TakeMessage() const {
     auto message = Files::Read(messagePath);

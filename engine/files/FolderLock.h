@@ -17,7 +17,7 @@ public:
     /// True also if the folder can't be locked, such as one that is read-only.
     bool IsOurs() const { return isOurs; }
     /// Leaves a message for the program that has the folder.
-    void Tell(const std::string& message) const;
+    void LeaveMessage(const std::string& message) const;
     /// Returns the last message of another program, and deletes it. The first one may be older than this lock.
     std::optional<std::string> TakeMessage() const;
 

@@ -45,7 +45,7 @@ private:
         return value ? *value : std::move(otherwise);
     }
     void Set(std::string_view key, Value value);
-    /// Returns nothing if there is no file, or if it is damaged.
+    /// Returns nothing if there is no file, or if it is damaged. A damaged file is renamed, so that it is kept.
     std::optional<Values> ReadFile() const;
 
     const std::string path;

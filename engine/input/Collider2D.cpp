@@ -52,7 +52,12 @@ void Collider2D::FindHits(Vector2 screenPoint, std::vector<Hit>& hits) {
             if (!collider->IsEnabled() || !(*camera)->Sees(object.Layer())) continue;
             const auto found = FindOnPlane(object, ray);
             if (!found || !collider->Contains(found->local)) continue;
-            hits.push_back({&object, collider, *camera, view->DepthOf(found->world), found->world, screenPoint});
+            hits.push_back({.object = &object,
+                            .tester = collider,
+                            .camera = *camera,
+                            .distance = view->DepthOf(found->world),
+                            .point = found->world,
+                            .position = screenPoint});
         }
         std::reverse(hits.begin() + first, hits.end()); // later objects of the scene are in front
         std::stable_sort(hits.begin() + first, hits.end(),

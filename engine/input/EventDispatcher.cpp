@@ -95,7 +95,7 @@ void EventDispatcher::Enabled() { App().input.dispatchers.push_back(this); }
 void EventDispatcher::Disabled() {
     std::erase(App().input.dispatchers, this);
     // Objects that are pressed or dragged must get the end of it.
-    for (std::size_t i = 0; i < pointers.size(); ++i) Release(*pointers[i], true);
+    for (std::size_t i = 0; i < pointers.size(); ++i) Release(*pointers[i], /*isCancelled*/ true);
 }
 
 std::vector<Hit> EventDispatcher::HitsAt(Vector2 screenPoint) const {
@@ -110,7 +110,7 @@ Hit EventDispatcher::HitAt(Vector2 screenPoint) const {
     return hits.empty() ? Hit{.position = screenPoint} : hits.front();
 }
 
-EventDispatcher::Pointer& EventDispatcher::Get(int pointer) {
+EventDispatcher::Pointer& EventDispatcher::GetOrAdd(int pointer) {
     for (auto& known : pointers)
         if (known->event.pointer == pointer) return *known;
     auto& added = *pointers.emplace_back(std::make_unique<Pointer>());
@@ -141,7 +141,7 @@ void EventDispatcher::Hover(Pointer& pointer, SceneObject* over) {
 }
 
 void EventDispatcher::PointerMoved(int pointer, Vector2 position) {
-    Pointer& moved = Get(pointer);
+    Pointer& moved = GetOrAdd(pointer);
     MoveTo(moved, position);
     Drag(moved);
     if (pointer != PointerEvent::Mouse) return;
@@ -154,8 +154,8 @@ void EventDispatcher::PointerMoved(int pointer, Vector2 position) {
 }
 
 void EventDispatcher::PointerPressed(int pointer, int button, Vector2 position) {
-    Pointer& pressed = Get(pointer);
-    Release(pressed, true); // if its release was not reported
+    Pointer& pressed = GetOrAdd(pointer);
+    Release(pressed, /*isCancelled*/ true); // if its release was not reported
     PointerEvent& event = pressed.event;
     event.position = position;
     MoveTo(pressed, position);
@@ -165,22 +165,23 @@ void EventDispatcher::PointerPressed(int pointer, int button, Vector2 position) 
     event.pressHit = event.hit;
     event.pressTime = App().clock.RealSinceStart();
     event.isDragging = false;
-    pressed.clicked = FindHandler<ClickHandler>(event.hit.object);
+    pressed.clickTarget = FindHandler<ClickHandler>(event.hit.object);
     pressed.pressedScale = event.hit.object ? event.hit.object->Scale() : Base::Vector3();
     event.pressed = FindHandler<PointerDownHandler>(event.hit.object);
-    if (!event.pressed) event.pressed = pressed.clicked;
+    if (!event.pressed) event.pressed = pressed.clickTarget;
     event.dragged = FindHandler<DragHandler>(event.hit.object);
     pressedAt = App().clock.SteadyNow();
     const bool isPayment = IsPaid(event.hit.object.Get()) || (lastClick && lastClick->isPaid);
     const bool isQuick = pressedAt < releasedAt + (isPayment ? QuickPaymentSeconds : QuickTapSeconds) &&
                          InchesBetween(position, releasePosition) < QuickTapInches;
     if (!isQuick) tapsBeganAt = pressedAt;
-    if (IsStrayTap(event)) pressed.clicked = event.pressed = event.dragged = nullptr;
-    if (Grab(event.dragged, event)) pressed.clicked = event.pressed = nullptr;
+    const bool isStray = NotePress(event);
+    if (isStray) pressed.clickTarget = event.pressed = event.dragged = nullptr;
+    if (Grab(event.dragged, event)) pressed.clickTarget = event.pressed = nullptr;
     Notify(event.pressed, &PointerDownHandler::OnPointerDown, event);
 }
 
-bool EventDispatcher::IsStrayTap(const PointerEvent& press) {
+bool EventDispatcher::NotePress(const PointerEvent& press) {
     if (tapsBeganAt < pressedAt) {
         if (!IsNew(press.hit)) {
             strayUntil.reset();
@@ -189,10 +190,10 @@ bool EventDispatcher::IsStrayTap(const PointerEvent& press) {
         if (!strayUntil) strayUntil = releasedAt + LookingSeconds;
         if (pressedAt < strayUntil) return true;
     }
-    seen.clear();
+    seenIds.clear();
     for (ClickHandler* handler : App().scenes.FindAll<ClickHandler>())
-        seen.push_back(dynamic_cast<Component&>(*handler).Object().Id());
-    std::ranges::sort(seen);
+        seenIds.push_back(dynamic_cast<Component&>(*handler).Object().Id());
+    std::ranges::sort(seenIds);
     lastClick.reset();
     strayUntil.reset();
     return false;
@@ -200,7 +201,7 @@ bool EventDispatcher::IsStrayTap(const PointerEvent& press) {
 
 bool EventDispatcher::IsNew(const Hit& hit) const {
     const SceneObject* object = FindHandler<ClickHandler>(hit.object);
-    if (!lastClick) return object && !std::ranges::binary_search(seen, object->Id());
+    if (!lastClick) return object && !std::ranges::binary_search(seenIds, object->Id());
     return FullNameOf(object) != lastClick->object &&
            FullNameOf(FindHandler<ClickHandler>(HitAt(lastClick->position).object)) != lastClick->object;
 }
@@ -217,42 +218,42 @@ void EventDispatcher::CountPressAsClick() {
     events.NoteClick(FindHandler<ClickHandler>(events.HitAt(input.PressPosition()).object), input.PressPosition());
 }
 
-void EventDispatcher::TakePress(Pointer& pointer) {
-    pointer.clicked = nullptr;
+void EventDispatcher::CancelPress(Pointer& pointer) {
+    pointer.clickTarget = nullptr;
     Notify(std::exchange(pointer.event.pressed, nullptr), &PointerUpHandler::OnPointerUp, pointer.event);
 }
 
-void EventDispatcher::TakePresses() {
-    for (std::size_t i = 0; i < pointers.size(); ++i) TakePress(*pointers[i]); // by index: handlers may add pointers
+void EventDispatcher::CancelPresses() {
+    for (std::size_t i = 0; i < pointers.size(); ++i) CancelPress(*pointers[i]); // by index: handlers may add pointers
 }
 
 void EventDispatcher::Drag(Pointer& pointer) {
     PointerEvent& event = pointer.event;
     if (!pointer.isHeld) return;
-    if (IsPaid(pointer.clicked.Get()) && IsSwipe(event)) TakePress(pointer);
+    if (IsPaid(pointer.clickTarget.Get()) && IsSwipe(event)) CancelPress(pointer);
     if (!event.dragged) return;
     if (!event.isDragging) {
         if (!IsDrag(event)) return;
         event.isDragging = true;
         // Another object may take over the pointer, for example a list from a button inside it.
-        if (event.pressed != event.dragged) TakePress(pointer);
+        if (event.pressed != event.dragged) CancelPress(pointer);
         Notify(event.dragged, &DragHandler::OnBeginDrag, event);
     }
     Notify(event.dragged, &DragHandler::OnDrag, event);
 }
 
 void EventDispatcher::PointerReleased(int pointer, Vector2 position) {
-    Pointer& released = Get(pointer);
+    Pointer& released = GetOrAdd(pointer);
     if (released.isHeld && position != released.event.position) PointerMoved(pointer, position);
-    Release(released, false);
+    Release(released, /*isCancelled*/ false);
 }
 
-void EventDispatcher::PointerCancelled(int pointer) { Release(Get(pointer), true); }
+void EventDispatcher::PointerCancelled(int pointer) { Release(GetOrAdd(pointer), /*isCancelled*/ true); }
 
-bool EventDispatcher::IsOverClicked(const Pointer& pointer) const {
-    const auto isAt = [&](const Hit& hit) { return pointer.clicked == FindHandler<ClickHandler>(hit.object); };
+bool EventDispatcher::IsOverClickTarget(const Pointer& pointer) const {
+    const auto isAt = [&](const Hit& hit) { return pointer.clickTarget == FindHandler<ClickHandler>(hit.object); };
     const PointerEvent& event = pointer.event;
-    if (!pointer.clicked) return false;
+    if (!pointer.clickTarget) return false;
     if (isAt(event.hit)) return true;
     // Many buttons shrink while they are pressed. They are still hit where they were before.
     const SceneObject* object = event.pressHit.object.Get();
@@ -266,24 +267,24 @@ bool EventDispatcher::IsOverClicked(const Pointer& pointer) const {
         HitAt(ViewOnScreen(camera).value_or(ViewOf(camera)).WorldToScreen(object->LocalToWorld(localPoint)).XY()));
 }
 
-void EventDispatcher::Release(Pointer& pointer, bool cancelled) {
+void EventDispatcher::Release(Pointer& pointer, bool isCancelled) {
     if (!std::exchange(pointer.isHeld, false)) return;
     PointerEvent& event = pointer.event;
     event.hit = HitAt(event.position);
-    const bool isClick = !cancelled && IsOverClicked(pointer);
-    if (!cancelled) {
+    const bool isClick = !isCancelled && IsOverClickTarget(pointer);
+    if (!isCancelled) {
         const bool isTap = isClick || !event.isDragging; // a drag ends a series of taps
         releasedAt = isTap ? App().clock.SteadyNow() : -1;
         releasePosition = event.position;
     }
-    const auto clicked = std::exchange(pointer.clicked, nullptr);
+    const auto clicked = std::exchange(pointer.clickTarget, nullptr);
     Notify(event.pressed, &PointerUpHandler::OnPointerUp, event);
     if (isClick) {
         NoteClick(clicked.Get(), event.position);
         Notify(clicked, &ClickHandler::OnClick, event);
     }
     if (event.isDragging) {
-        if (!cancelled)
+        if (!isCancelled)
             Notify(Ref<SceneObject>(FindHandler<DropHandler>(event.hit.object)), &DropHandler::OnDrop, event);
         Notify(event.dragged, &DragHandler::OnEndDrag, event);
     }

@@ -28,8 +28,8 @@ public:
     /// hit what was below, as after a click.
     static void CountPressAsClick();
 
-    /// Takes the press from all pressed objects, so that they get no click. For code that follows the finger itself.
-    void TakePresses();
+    /// Ends all presses without a click. The pointers can still be dragged. For code that follows the finger itself.
+    void CancelPresses();
 
     // --- called by Input
 
@@ -47,24 +47,24 @@ private:
     struct Pointer {
         PointerEvent event;
         bool isHeld = false;
-        Ref<SceneObject> clicked;   // gets the click if the pointer is released over it
-        Base::Vector3 pressedScale; // of the object that was hit, at that moment
+        Ref<SceneObject> clickTarget; // gets the click if the pointer is released over it
+        Base::Vector3 pressedScale;   // of the object that was hit, at that moment
         std::vector<Ref<SceneObject>> entered;
     };
 
-    Pointer& Get(int pointer);
+    Pointer& GetOrAdd(int pointer);
     void MoveTo(Pointer& pointer, Base::Vector2 position);
     void Hover(Pointer& pointer, SceneObject* over);
     /// Carries on a press or a drag after the pointer has moved.
     void Drag(Pointer& pointer);
     /// Ends the press without a click. The pointer can still be dragged.
-    static void TakePress(Pointer& pointer);
-    void Release(Pointer& pointer, bool cancelled);
+    static void CancelPress(Pointer& pointer);
+    void Release(Pointer& pointer, bool isCancelled);
     /// True if the pointer is still over the object that gets the click.
-    bool IsOverClicked(const Pointer& pointer) const;
-    /// True for a press that only continues a quick series of taps, if it would hit something new. People often tap
-    /// several times, also while the game is busy.
-    bool IsStrayTap(const PointerEvent& press);
+    bool IsOverClickTarget(const Pointer& pointer) const;
+    /// Updates what the player has seen. Returns true if the press is a stray tap: it only continues a quick series of
+    /// taps, but would hit something new. People often tap several times, also while the game is busy.
+    bool NotePress(const PointerEvent& press);
     /// True if the hit object has appeared since the player last looked. After a click, all objects except the clicked
     /// one are new, even if they were only covered before. But while the clicked object is still in its place, a tap
     /// beside it is meant for its neighbour, which is not new.
@@ -85,10 +85,12 @@ private:
     // they belong together even if they are slower.
     double pressedAt = -1, releasedAt = -1, tapsBeganAt = -1; // releasedAt is -1 after a drag
     Base::Vector2 releasePosition;
-    // The player looks before a series, and again when it has gone on for a while after a change.
-    std::vector<std::int32_t> seen;   // ids of all objects that took clicks then, sorted
-    std::optional<Click> lastClick;   // since then
-    std::optional<double> strayUntil; // none while the taps hit nothing new
+    /// Ids of all objects that took clicks when the player last looked, sorted. The player looks before a series of
+    /// taps, and again when it has gone on for a while after a change.
+    std::vector<std::int32_t> seenIds;
+    std::optional<Click> lastClick; // since the player last looked
+    /// Until this time, quick taps on new objects are ignored. None while the taps hit nothing new.
+    std::optional<double> strayUntil;
 };
 
 } // namespace Engine

@@ -31,7 +31,7 @@ namespace {
 constexpr int Finger = 0;
 
 /// Returns nothing if one of the words is no number.
-std::vector<float> ToNumbers(const Hand::More& words) {
+std::vector<float> ToNumbers(const Hand::Arguments& words) {
     std::vector<float> numbers;
     for (const std::string& word : words) {
         float number = 0;
@@ -48,7 +48,7 @@ Base::Vector2 ToScreen(float x, float y) { return {x, App().screen.Size().y - y}
 /// Returns a command that takes numbers.
 template <class Work>
 Hand::Act WithNumbers(Work work) {
-    return [work](Hand::More arguments) -> RoutineOf<std::string> {
+    return [work](Hand::Arguments arguments) -> RoutineOf<std::string> {
         const auto numbers = ToNumbers(arguments);
         if (numbers.empty()) co_return "These are not numbers: " + Base::Join(arguments, " ");
         co_await work(numbers);
@@ -60,7 +60,8 @@ Hand::Act WithNumbers(Work work) {
 std::string NameOf(const SceneObject& object) {
     constexpr std::string_view suffix = "(Clone)";
     std::string name = object.Name();
-    for (std::size_t position; (position = name.find(suffix)) != name.npos;) name.erase(position, suffix.size());
+    for (auto position = name.find(suffix); position != name.npos; position = name.find(suffix))
+        name.erase(position, suffix.size());
     return name;
 }
 
@@ -103,7 +104,7 @@ std::optional<Base::Vector2> FindPressablePoint(const std::string& name) {
     return {};
 }
 
-RoutineOf<std::string> Press(Hand::More arguments) {
+RoutineOf<std::string> Press(Hand::Arguments arguments) {
     constexpr double timeout = 5;
     const std::string& name = arguments[0];
     for (double waited = 0; waited < timeout;) {
@@ -121,7 +122,7 @@ RoutineOf<std::string> Press(Hand::More arguments) {
 }
 
 /// Types into the field that was pressed last, in place of its text.
-RoutineOf<std::string> Type(Hand::More arguments) {
+RoutineOf<std::string> Type(Hand::Arguments arguments) {
     const auto fields = App().scenes.FindAll<TextField>();
     const auto used = std::ranges::find_if(fields, &TextField::IsFocused);
     if (used == fields.end()) co_return "No text field has the focus: press one first";
@@ -145,13 +146,13 @@ std::string Save(const Texture& screenshot, const std::string& path) {
     return Files::Write(path, ToPng(screenshot)) == FileResult::Done ? "" : path + " cannot be written";
 }
 
-RoutineOf<std::string> TakePicture(Hand::More arguments) {
+RoutineOf<std::string> TakePicture(Hand::Arguments arguments) {
     const auto screenshot = co_await ReadScreen();
-    co_return screenshot&&* screenshot ? Save(**screenshot, arguments[0])
-                                       : "There is no picture, because nothing is drawn";
+    if (!screenshot || !*screenshot) co_return "There is no picture, because nothing is drawn";
+    co_return Save(**screenshot, arguments[0]);
 }
 
-RoutineOf<std::string> TakeStrip(Hand::More arguments) {
+RoutineOf<std::string> TakeStrip(Hand::Arguments arguments) {
     const auto numbers = ToNumbers({arguments[1], arguments[2]});
     if (numbers.empty() || numbers[0] < 1 || numbers[1] < 1)
         co_return "strip needs a file, the frames between two pictures and their count: strip a.png 4 40";
@@ -174,7 +175,8 @@ Hand::Hand() {
     const auto finger = std::make_shared<Base::Vector2>(); // its last position
     const auto withPoint = [finger](auto work) {
         return WithNumbers([finger, work](auto& numbers) -> Routine {
-            work(*finger = ToScreen(numbers[0], numbers[1]));
+            *finger = ToScreen(numbers[0], numbers[1]);
+            work(*finger);
             co_return;
         });
     };
@@ -192,12 +194,12 @@ Hand::Hand() {
         }));
     Add("down", 2, withPoint([&input](Base::Vector2 point) { input.BeginTouch(Finger, point); }));
     Add("move", 2, withPoint([&input](Base::Vector2 point) { input.MoveTouch(Finger, point); }));
-    Add("up", 0, [&input, finger](More) -> RoutineOf<std::string> {
+    Add("up", 0, [&input, finger](Arguments) -> RoutineOf<std::string> {
         input.EndTouch(Finger, *finger);
         co_await NextFrame();
         co_return "";
     });
-    Add("back", 0, [&input](More) -> RoutineOf<std::string> {
+    Add("back", 0, [&input](Arguments) -> RoutineOf<std::string> {
         input.PressKey(Key::Escape);
         co_await NextFrame();
         input.ReleaseKey(Key::Escape);
@@ -223,19 +225,19 @@ void Hand::Follow(const std::string& text, const std::string& scriptName) {
 
 std::size_t Hand::ArgumentCount(const std::string& word) const {
     const auto found = commands.find(word);
-    return found == commands.end() ? 0 : found->second.count;
+    return found == commands.end() ? 0 : found->second.argumentCount;
 }
 
 Routine Hand::RunSteps(std::vector<Step> steps) {
     for (const Step& step : steps) {
         const auto found = commands.find(step.word);
-        std::string message = "There is no command '" + step.word + "'";
-        if (found != commands.end()) {
+        std::string message; // empty if the command succeeds
+        if (found == commands.end())
+            message = "There is no command '" + step.word + "'";
+        else if (step.arguments.size() != found->second.argumentCount)
             message = "'" + step.word + "' needs more arguments";
-            if (step.arguments.size() == found->second.count)
-                message =
-                    (co_await found->second.act(step.arguments)).value_or("The command has failed; the log says why");
-        }
+        else
+            message = (co_await found->second.act(step.arguments)).value_or("The command has failed; the log says why");
         if (message.empty()) continue;
         error = step.location + message;
         co_return;

@@ -31,16 +31,17 @@ class SceneObject;
 /// The owner can Add() commands. The first error ends the script.
 class Hand {
 public:
-    /// The arguments of a command.
-    using More = std::vector<std::string>;
+    using Arguments = std::vector<std::string>;
     /// Carries out a command. Returns what went wrong, or an empty text.
-    using Act = std::function<RoutineOf<std::string>(More arguments)>;
+    using Act = std::function<RoutineOf<std::string>(Arguments arguments)>;
 
     Hand();
     Hand(const Hand&) = delete;
 
     /// Adds a command with this number of arguments.
-    void Add(const std::string& word, std::size_t count, Act act) { commands[word] = {count, std::move(act)}; }
+    void Add(const std::string& word, std::size_t argumentCount, Act act) {
+        commands[word] = {argumentCount, std::move(act)};
+    }
     /// Starts a script. Errors begin with `scriptName`, for example the name of its file.
     void Follow(const std::string& text, const std::string& scriptName);
     bool IsBusy() const { return script.IsRunning(); }
@@ -61,12 +62,12 @@ public:
 
 private:
     struct Command {
-        std::size_t count;
+        std::size_t argumentCount;
         Act act;
     };
     struct Step {
         std::string location, word;
-        More arguments;
+        Arguments arguments;
     };
     std::size_t ArgumentCount(const std::string& word) const;
     Routine RunSteps(std::vector<Step> steps);

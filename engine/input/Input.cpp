@@ -138,7 +138,8 @@ void Input::ApplyTouch(const Report& report) {
         int id = 0;
         const auto isTaken = [&](const Touch& t) { return isDown(t) && t.id == id; };
         while (std::any_of(touches.begin(), touches.end(), isTaken)) ++id;
-        touches.push_back({id, TouchPhase::Began, report.position, {}, report.finger});
+        touches.push_back(
+            {.id = id, .phase = TouchPhase::Began, .position = report.position, .delta = {}, .finger = report.finger});
         touch = touches.end() - 1;
         if (primaryTouch < 0) primaryTouch = id;
     }

@@ -65,7 +65,11 @@ public:
     bool IsTooQuickFor(double appearedAt) const;
 
     /// Forgets what is pressed: no key or button counts as held, down or up until it is pressed again.
-    void Forget() { held.reset(), down.reset(), up.reset(); }
+    void Forget() {
+        held.reset();
+        down.reset();
+        up.reset();
+    }
 
     /// Only fingers; the mouse is not listed.
     const std::vector<Touch>& Touches() const { return touches; }

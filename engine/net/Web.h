@@ -88,6 +88,7 @@ inline auto operator co_await(WebHandle handle) {
     return Until([handle = std::move(handle)] { return handle.IsDone(); });
 }
 
+/// Kind of network that the device has: none, a mobile network that may cost money, or Wi-Fi or a cable.
 enum class Reachability { None, Mobile, Local };
 
 /// Sends HTTP requests without blocking the frame.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Fields.h"
+#include "base/Function.h"
 #include "base/Signal.h"
 #include "engine/scene/ReferenceField.h"
 
@@ -93,7 +94,11 @@ private:
     SceneObject* object = nullptr;
     const ComponentClass* componentClass = nullptr;
     bool enabled = true;
-    bool wasCreated = false, isLive = false, wasStarted = false, isUpdated = false, hasRoutines = false;
+    bool wasCreated = false;
+    bool isLive = false; // the last call was Enabled(), not Disabled(); IsLive() may have changed since
+    bool wasStarted = false;
+    bool isUpdated = false; // in the lists of Hooks for the per-frame hooks
+    bool hasRoutines = false;
     std::uint32_t startIndex = 0; // index in the list of components that wait for Started()
     std::uint8_t updates = InUpdate | InLateUpdate | InFixedUpdate;
 };

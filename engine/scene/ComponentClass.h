@@ -3,8 +3,6 @@
 #include "base/TypeKey.h"
 
 #include <cstdint>
-#include <memory>
-#include <string_view>
 #include <type_traits>
 #include <vector>
 

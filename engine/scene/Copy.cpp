@@ -25,7 +25,7 @@ public:
 private:
     std::unique_ptr<SceneObject> CopyObject(const SceneObject& from) {
         auto to = Scenes::MakeTemplate(from.name);
-        const_cast<SceneObject&>(from).copy = to.get();
+        const_cast<SceneObject&>(from).counterpart = to.get();
         to->localPosition = from.localPosition;
         to->localRotation = from.localRotation;
         to->localScale = from.localScale;
@@ -36,7 +36,7 @@ private:
             if (component->IsDestroyed()) continue;
             Component& componentCopy = to->Attach(component->Class());
             componentCopy.enabled = component->enabled;
-            component->copy = &componentCopy;
+            component->counterpart = &componentCopy;
             components.emplace_back(component.get(), &componentCopy);
         }
         to->children.reserve(from.children.size());
@@ -50,8 +50,8 @@ private:
     }
 
     static void ClearCounterparts(const SceneObject& object) {
-        const_cast<SceneObject&>(object).copy = nullptr;
-        for (auto& component : object.components) component->copy = nullptr;
+        const_cast<SceneObject&>(object).counterpart = nullptr;
+        for (auto& component : object.components) component->counterpart = nullptr;
         for (auto& child : object.children) ClearCounterparts(*child);
     }
 

@@ -23,7 +23,7 @@ public:
     std::int32_t Id() const { return id; }
     bool IsDestroyed() const { return destroyed; }
     /// While a tree is being copied, the copy of this object or component; null at any other time.
-    Living* Counterpart() const { return copy; }
+    Living* Counterpart() const { return counterpart; }
 
 protected:
     virtual ~Living();
@@ -40,7 +40,7 @@ private:
     std::int32_t id;
     bool destroyed = false;
     Life* life = nullptr;
-    Living* copy = nullptr;
+    Living* counterpart = nullptr;
 };
 
 /// Counted reference to a Life; the part of Ref that is the same for all types.

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "base/Fields.h"
-#include "base/Function.h"
 #include "engine/scene/Ref.h"
 
 namespace Engine {

@@ -69,7 +69,8 @@ void SceneObject::SetLayerOfTree(int value) {
 // --- tree
 
 std::vector<std::unique_ptr<SceneObject>>* SceneObject::Siblings() const {
-    return parent ? &parent->children : scene ? &scene->roots : nullptr;
+    if (parent) return &parent->children;
+    return scene ? &scene->roots : nullptr;
 }
 
 std::unique_ptr<SceneObject> SceneObject::TakeOut() {

@@ -89,7 +89,10 @@ public:
     template <class T>
     T* GetBelow(Inactive inactive = Inactive::LeaveOut) const {
         T* found = nullptr;
-        Walk(inactive, [&](SceneObject& object) { return (found = object.Get<T>()) != nullptr; });
+        Walk(inactive, [&](SceneObject& object) {
+            found = object.Get<T>();
+            return found != nullptr;
+        });
         return found;
     }
     /// Searches the object itself, then its parents upwards, active or not.

@@ -78,13 +78,13 @@ void Scenes::MakeSurvive(SceneObject& object) {
 
 SceneObject* Scenes::FindObject(std::string_view name) const {
     SceneObject* found = nullptr;
+    const auto hasName = [&](SceneObject& object) {
+        if (object.Name() == name) found = &object;
+        return found != nullptr;
+    };
     for (auto& scene : scenes)
         for (auto& root : scene->roots)
-            if (root->Walk(Inactive::LeaveOut, [&](SceneObject& object) {
-                    if (object.Name() == name) found = &object;
-                    return found != nullptr;
-                }))
-                return found;
+            if (root->Walk(Inactive::LeaveOut, hasName)) return found;
     return nullptr;
 }
 

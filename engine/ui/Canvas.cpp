@@ -118,7 +118,7 @@ void Canvas::Fit() {
 
 void Canvas::Refresh() {
     const auto version = Object().GetScene()->scenes.Version();
-    if (std::exchange(listedAt, version) == version) return;
+    if (std::exchange(listedVersion, version) == version) return;
     items.clear();
     groups.clear();
     masks.clear();
@@ -146,7 +146,10 @@ void Canvas::Collect(SceneObject& object, Canvas& nearest, int group, int mask) 
     group = AddGroup(object, group);
     auto* ownMask = FindEnabledPart<Mask>(object);
     auto* graphic = FindEnabledPart<Graphic>(object);
-    if (graphic) items.push_back({graphic, canvas, group, mask, !ownMask || ownMask->showsGraphic});
+    if (graphic) {
+        const bool isDrawn = !ownMask || ownMask->showsGraphic;
+        items.push_back({.graphic = graphic, .canvas = canvas, .group = group, .mask = mask, .isDrawn = isDrawn});
+    }
     if (ownMask) {
         masks.push_back({ownMask, mask});
         mask = static_cast<int>(masks.size()) - 1;
@@ -230,8 +233,12 @@ void Canvas::FindHits(Vector2 screenPoint, std::vector<Hit>& hits) {
         const auto found = FindOnPlane(object, ray);
         if (!found || !object.Rectangle()->OwnRect().Contains(found->local) || !graphic.IsAt(found->local)) continue;
         if (!TakesTouch(*item, screenPoint)) continue;
-        hits.push_back({&object, item->canvas->Object().Get<HitTester>(), viewer, view.DepthOf(found->world),
-                        found->world, screenPoint});
+        hits.push_back({.object = &object,
+                        .tester = item->canvas->Object().Get<HitTester>(),
+                        .camera = viewer,
+                        .distance = view.DepthOf(found->world),
+                        .point = found->world,
+                        .position = screenPoint});
     }
 }
 

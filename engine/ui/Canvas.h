@@ -71,18 +71,18 @@ private:
 
     struct Item {
         Graphic* graphic;
-        Canvas* canvas; // the nearest one on or above the graphic's object
-        int group, mask;
-        bool isDrawn; // false: the graphic only takes touches
+        Canvas* canvas;  // the nearest one on or above the graphic's object
+        int group, mask; // the nearest ones that contain the graphic: indices in `groups` and `masks`, or None
+        bool isDrawn;    // false: the graphic only takes touches
     };
     struct Group {
         CanvasGroup* group;
-        int outer;
-        float alpha;
+        int outer;   // index of the next group above, or None
+        float alpha; // in combination with the groups above
     };
     struct MaskNode {
         Mask* mask;
-        int outer;
+        int outer; // index of the next mask above, or None
     };
 
     /// Lists the graphics again if the scene has changed since the last call.
@@ -100,7 +100,7 @@ private:
     float match = 0, pixelsPerUnit = 1;
     bool standsInWorld = false, hasOwnOrder = false;
 
-    std::uint64_t listedAt = 0;
+    std::uint64_t listedVersion = 0; // Scenes::Version() when the lists below were made
     std::vector<Item> items;
     std::vector<Group> groups;
     std::vector<MaskNode> masks;

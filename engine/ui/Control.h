@@ -62,7 +62,8 @@ protected:
 private:
     bool isInteractable = true, isHovered = false, isPressed = false, looksDisabled = false;
     Ref<Graphic> target;
-    Ref<Graphic> caption; // without a caption, the control's own graphic
+    Ref<Graphic> caption; // gets `captionMaterial`; in templates the control's own graphic, unless they name another
+    /// Index: State.
     Look looks[4] = {{}, {}, {{0.8f, 0.8f, 0.8f, 1}, {}}, {{0.8f, 0.8f, 0.8f, 0.5f}, {}}};
 };
 

@@ -115,7 +115,10 @@ void Image::Build(std::vector<Part>& parts) const {
 
     Rect filled = rect;
     const bool alongX = fillFrom == FillFrom::Left || fillFrom == FillFrom::Right;
-    (alongX ? filled.width : filled.height) *= fillAmount;
+    if (alongX)
+        filled.width *= fillAmount;
+    else
+        filled.height *= fillAmount;
     if (fillFrom == FillFrom::Right) filled.x += rect.width - filled.width;
     if (fillFrom == FillFrom::Top) filled.y += rect.height - filled.height;
     Clip(part.shape, filled);
@@ -123,12 +126,15 @@ void Image::Build(std::vector<Part>& parts) const {
 
 void Image::BuildRound(Shape& shape, const Sprite* shown, Rect rect) const {
     if (fillAmount <= 0) return;
-    // Eighths of a full turn, clockwise from the top; the corners of the rectangle are at the odd ones.
+    // Angles are eighths of a full turn, clockwise from the top; the corners of the rectangle are at the odd ones.
     constexpr float Eighths = 8;
-    const float start = fillFrom == FillFrom::Top      ? 0
-                        : fillFrom == FillFrom::Right  ? 2
-                        : fillFrom == FillFrom::Bottom ? 4
-                                                       : 6;
+    float start = 0;
+    switch (fillFrom) {
+    case FillFrom::Top: start = 0; break;
+    case FillFrom::Right: start = 2; break;
+    case FillFrom::Bottom: start = 4; break;
+    case FillFrom::Left: start = 6; break;
+    }
     const auto add = [&](Vector2 fromMiddle) { // -0.5 to 0.5
         const Vector2 point = fromMiddle + Vector2(0.5f, 0.5f);
         Vertex vertex{{rect.x + point.x * rect.width, rect.y + point.y * rect.height}, point, color};

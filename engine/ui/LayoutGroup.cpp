@@ -136,11 +136,13 @@ void LineLayout::PlaceInLine(Axis axis, float size) {
         const SizeWish wish = WishOfChild(*child, axis);
         const float cell = Base::Mix(wish.minimum, wish.preferred, fraction) + wish.flexible * spacePerFlexible;
         const float length = Along(axis, child->Size()), scale = ScaleOf(*child, axis);
-        const float pivot = Along(axis, child->Pivot()), before = axis == Axis::Horizontal ? pivot : 1 - pivot;
+        const float pivot = Along(axis, child->Pivot());
+        const float pivotFromStart = axis == Axis::Horizontal ? pivot : 1 - pivot; // from the left or upper edge
         if (control[static_cast<int>(axis)])
             Place(*child, axis, offset, cell);
         else // the child is scaled around its pivot
-            Place(*child, axis, offset + (cell - length * scale) * AlignAlong(axis) + length * (scale - 1) * before);
+            Place(*child, axis,
+                  offset + (cell - length * scale) * AlignAlong(axis) + length * (scale - 1) * pivotFromStart);
         offset += cell + spacing;
     }
 }

@@ -102,7 +102,7 @@ private:
 
     const Axis line;
     float spacing = 0;
-    bool control[2] = {false, false}, expand[2] = {false, false};
+    bool control[2] = {false, false}, expand[2] = {false, false}; // width, height; see SetControl() and SetExpand()
     bool countsScale = false; // children that keep their size take up the space of their scaled size
 };
 

@@ -90,10 +90,11 @@ void AspectFitter::Place() {
     const RectTransform* parent = rectangle.ParentRectangle();
     if (!parent) return;
     const Vector2 parentSize = parent->Size();
-    const bool byWidth = (parentSize.x < parentSize.y * aspect) == (mode == Mode::FitInParent);
-    rectangle.Place({0.5f, 0.5f}, {},
-                    byWidth ? Vector2(parentSize.x, parentSize.x / aspect)
-                            : Vector2(parentSize.y * aspect, parentSize.y));
+    const Vector2 withParentWidth(parentSize.x, parentSize.x / aspect);
+    const Vector2 withParentHeight(parentSize.y * aspect, parentSize.y);
+    const bool isParentNarrower = parentSize.x < withParentHeight.x;
+    const bool takesWidth = mode == Mode::FitInParent ? isParentNarrower : !isParentNarrower;
+    rectangle.Place({0.5f, 0.5f}, {}, takesWidth ? withParentWidth : withParentHeight);
 }
 
 void AspectFitter::Describe(Base::Fields& f) { FIELDS(f, mode, aspect); }

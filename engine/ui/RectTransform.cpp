@@ -32,7 +32,7 @@ RectTransform* RectTransform::ParentRectangle() const {
 
 // --- from the anchors to the place, and back
 
-Vector2 RectTransform::Reference() const {
+Vector2 RectTransform::AnchorPoint() const {
     const RectTransform* parent = ParentRectangle();
     return parent ? (anchorMin + (anchorMax - anchorMin) * pivot - parent->pivot) * parent->size : Vector2();
 }
@@ -44,7 +44,7 @@ Vector2 RectTransform::AnchorAreaSize() const {
 
 void RectTransform::UpdateFromAnchors() {
     SceneObject& object = Object();
-    const Vector2 newPosition = Reference() + position;
+    const Vector2 newPosition = AnchorPoint() + position;
     if (newPosition != object.localPosition.XY()) {
         object.localPosition = Vector3(newPosition, object.localPosition.z);
         object.MarkMoved();
@@ -59,7 +59,7 @@ void RectTransform::UpdateFromAnchors() {
     if (sizeChanged) MarkForLayout();
 }
 
-void RectTransform::PositionWasSet() { position = Object().LocalPosition().XY() - Reference(); }
+void RectTransform::PositionWasSet() { position = Object().LocalPosition().XY() - AnchorPoint(); }
 
 void RectTransform::ParentChanged() {
     UpdateFromAnchors();

@@ -92,7 +92,7 @@ private:
     friend class SceneObject;
 
     /// Point from which the anchored position is counted, in the parent's space.
-    Base::Vector2 Reference() const;
+    Base::Vector2 AnchorPoint() const;
     Base::Vector2 AnchorAreaSize() const;
     /// Updates position and size from the anchors, and lets the children do the same.
     void UpdateFromAnchors();

@@ -2,7 +2,6 @@
 
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
-#include "engine/drawing/Camera.h"
 #include "engine/input/FingerSlip.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
@@ -43,7 +42,7 @@ RectTransform& ScrollView::Viewport() const {
     return parent ? *parent : Rectangle();
 }
 
-ScrollView::Span ScrollView::SeenSpan(Axis axis) const {
+ScrollView::Span ScrollView::ViewportSpan(Axis axis) const {
     const Base::Rect seen = Viewport().OwnRect();
     return {Along(axis, seen.Min()), Along(axis, seen.Size())};
 }
@@ -59,7 +58,7 @@ ScrollView::Span ScrollView::ContentSpan(Axis axis) const {
 float ScrollView::Position(Axis axis) const {
     const float defaultPosition = axis == Axis::Horizontal ? 0 : 1;
     if (!content) return defaultPosition;
-    const Span seen = SeenSpan(axis), contentSpan = ContentSpan(axis);
+    const Span seen = ViewportSpan(axis), contentSpan = ContentSpan(axis);
     const float hidden = contentSpan.length - seen.length;
     return hidden > 0 ? (seen.low - contentSpan.low) / hidden : defaultPosition;
 }
@@ -71,7 +70,7 @@ void ScrollView::SetPosition(Vector2 value) {
 
 void ScrollView::SetPosition(Axis axis, float value) {
     if (!content) return;
-    const Span seen = SeenSpan(axis), contentSpan = ContentSpan(axis);
+    const Span seen = ViewportSpan(axis), contentSpan = ContentSpan(axis);
     const float hidden = contentSpan.length - seen.length;
     Vector2 offset;
     if (hidden > 0)
@@ -91,7 +90,7 @@ float ScrollView::Gap(Axis axis, Span seen, Span contentSpan) {
 float ScrollView::OffsetInside(Axis axis, float offset) const {
     Span contentSpan = ContentSpan(axis);
     contentSpan.low += offset;
-    return offset + Gap(axis, SeenSpan(axis), contentSpan);
+    return offset + Gap(axis, ViewportSpan(axis), contentSpan);
 }
 
 void ScrollView::Settle(Axis axis) {
@@ -105,15 +104,16 @@ void ScrollView::MoveBy(Vector2 offset) {
     if (offset == Vector2()) return;
     SceneObject& object = content->Object();
     object.SetLocalPosition(object.LocalPosition() + offset);
-    lastPosition = object.LocalPosition().XY();
+    lastContentPosition = object.LocalPosition().XY();
     Changed.RaiseGuarded([this] { Log::Exception("the scrolling of '" + Object().Name() + "'"); }, Position());
 }
 
-void ScrollView::TakeShift() {
-    const Vector2 position = content->Object().LocalPosition().XY(),
-                  shift = position - std::exchange(lastPosition, position);
+void ScrollView::FollowOutsideMove() {
+    const Vector2 position = content->Object().LocalPosition().XY();
+    const Vector2 shift = position - lastContentPosition;
+    lastContentPosition = position;
     contentAtGrab += shift;
-    contentBefore += shift;
+    contentInLastFrame += shift;
 }
 
 // --- drags
@@ -127,7 +127,7 @@ bool ScrollView::OnGrab(PointerEvent& event) {
     }
     if (!isMoving) return false;
     const bool isGliding = std::ranges::any_of(BothAxes, [this](Axis axis) {
-        return Scrolls(axis) && std::abs(Along(axis, velocity)) > SeenSpan(axis).length * SlowFraction;
+        return Scrolls(axis) && std::abs(Along(axis, velocity)) > ViewportSpan(axis).length * SlowFraction;
     });
     velocity = {}; // beyond its end, the content still returns
     return isGliding;
@@ -143,7 +143,7 @@ bool ScrollView::IsDrag(const PointerEvent& event) const {
 bool ScrollView::CanFollow(Vector2 movement) const {
     if (!content || (!horizontal && !vertical)) return true;
     const Axis axis = std::abs(movement.x) > std::abs(movement.y) ? Axis::Horizontal : Axis::Vertical;
-    return Scrolls(axis) && ContentSpan(axis).length > SeenSpan(axis).length;
+    return Scrolls(axis) && ContentSpan(axis).length > ViewportSpan(axis).length;
 }
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {
@@ -154,12 +154,12 @@ void ScrollView::OnBeginDrag(PointerEvent& event) {
     isDragged = true;
     velocity = {};
     grabbedAt = *point;
-    contentAtGrab = contentBefore = lastPosition = content->Object().LocalPosition().XY();
+    contentAtGrab = contentInLastFrame = lastContentPosition = content->Object().LocalPosition().XY();
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
     if (!isDragged || !content || !dragEnabled) return;
-    TakeShift();
+    FollowOutsideMove();
     const auto point = Viewport().ScreenToLocal(event.position, event.pressHit.camera.Get());
     if (!point) return;
     const Vector2 wanted = contentAtGrab + *point - grabbedAt - content->Object().LocalPosition().XY();
@@ -167,7 +167,7 @@ void ScrollView::OnDrag(PointerEvent& event) {
     for (const Axis axis : BothAxes) {
         if (!Scrolls(axis)) continue;
         const float inside = OffsetInside(axis, Along(axis, wanted)), beyond = Along(axis, wanted) - inside;
-        Along(axis, offset) = inside + (ends == Ends::Elastic ? Stretched(beyond, SeenSpan(axis).length) : 0);
+        Along(axis, offset) = inside + (ends == Ends::Elastic ? Stretched(beyond, ViewportSpan(axis).length) : 0);
     }
     MoveBy(offset);
 }
@@ -196,9 +196,9 @@ void ScrollView::LateUpdate() {
     const float seconds = App().clock.UnscaledDelta();
     if (seconds <= 0) return;
     if (isDragged) {
-        TakeShift();
-        const Vector2 position = lastPosition;
-        const Vector2 currentVelocity = (position - std::exchange(contentBefore, position)) / seconds;
+        FollowOutsideMove();
+        const Vector2 currentVelocity = (lastContentPosition - contentInLastFrame) / seconds;
+        contentInLastFrame = lastContentPosition;
         velocity = Base::Mix(velocity, currentVelocity, std::min(1.0f, seconds * 10));
         return;
     }
@@ -212,7 +212,7 @@ void ScrollView::LateUpdate() {
 
 void ScrollView::Glide(Axis axis, float seconds, Vector2& offset) {
     float& speed = Along(axis, velocity);
-    const float gap = Gap(axis), threshold = SeenSpan(axis).length * NegligibleFraction;
+    const float gap = Gap(axis), threshold = ViewportSpan(axis).length * NegligibleFraction;
     if (gap != 0) {
         speed = 0;
         const bool hasArrived = ends == Ends::Clamped || std::abs(gap) < threshold;

@@ -70,12 +70,12 @@ private:
     /// True if the content can follow a movement in its main direction. Also true while code has stopped the list for a
     /// while, as tabs do until they know where the finger goes.
     bool CanFollow(Base::Vector2 movement) const;
-    Span SeenSpan(Axis axis) const;
+    Span ViewportSpan(Axis axis) const;
     Span ContentSpan(Axis axis) const;
     /// Returns how far the content must move so that it fills the viewport again, or is at the upper left if it is
     /// smaller.
     static float Gap(Axis axis, Span seen, Span contentSpan);
-    float Gap(Axis axis) const { return Gap(axis, SeenSpan(axis), ContentSpan(axis)); }
+    float Gap(Axis axis) const { return Gap(axis, ViewportSpan(axis), ContentSpan(axis)); }
     /// Shortens a movement so that the content does not leave its range.
     float OffsetInside(Axis axis, float offset) const;
     /// Moves a resting content back into its range, for example after a change of its size.
@@ -83,13 +83,18 @@ private:
     /// Moves the content, and raises Changed unless `offset` is 0.
     void MoveBy(Base::Vector2 offset);
     /// Lets a drag continue from the new place if other code has moved the content, as endless lists do.
-    void TakeShift();
+    void FollowOutsideMove();
     void Glide(Axis axis, float seconds, Base::Vector2& offset);
 
     Ref<RectTransform> content;
     Tween scrolling; // see EndWhenGrabbed()
-    bool isDragged = false, isMoving = false;
-    Base::Vector2 velocity, grabbedAt, contentAtGrab, contentBefore, lastPosition;
+    bool isDragged = false;
+    bool isMoving = false; // without a drag: the content glides, or returns from beyond its end
+    Base::Vector2 velocity;
+    Base::Vector2 grabbedAt; // point of the viewport where the drag began
+    // Local positions of the content's object: when the drag began, in the last frame of the drag, and where this
+    // component has last seen it.
+    Base::Vector2 contentAtGrab, contentInLastFrame, lastContentPosition;
 };
 
 } // namespace Engine

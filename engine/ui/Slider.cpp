@@ -2,7 +2,6 @@
 
 #include "base/Numbers.h"
 #include "engine/app/Log.h"
-#include "engine/drawing/Camera.h"
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>

@@ -24,9 +24,9 @@ public:
         for (int round = 0; round < MaxRounds; ++round) {
             LayoutPass pass;
             pass.UpFromLeaves(top, &LayoutPart::MeasureWidth, &LayoutPart::PlaceHorizontally);
-            pass.DownFromTop(top, &LayoutPart::PlaceHorizontally, false);
+            pass.DownFromTop(top, &LayoutPart::PlaceHorizontally, /*isLast*/ false);
             pass.UpFromLeaves(top, &LayoutPart::MeasureHeight, &LayoutPart::PlaceVertically);
-            pass.DownFromTop(top, &LayoutPart::PlaceVertically, true);
+            pass.DownFromTop(top, &LayoutPart::PlaceVertically, /*isLast*/ true);
             for (RectTransform* rectangle : pass.resized) rectangle->MarkForLayout();
             if (!top.layoutIsOld) return;
         }
@@ -36,11 +36,15 @@ public:
 private:
     using Step = void (LayoutPart::*)();
 
-    static void Call(const SceneObject& object, Step step, bool onFitters) {
+    enum class Parts : bool { AllButFitters, Fitters };
+
+    /// Calls a step of the SizeFitters of an object, or of all its other components that take part in the layout.
+    static void Call(const SceneObject& object, Step step, Parts parts) {
         for (std::size_t i = 0; i < object.AllComponents().size(); ++i) {
             Component& component = *object.AllComponents()[i];
             if (component.IsDestroyed() || !component.IsEnabled()) continue;
-            if ((&component.Class() == &ClassOf<SizeFitter>()) != onFitters) continue;
+            const bool isFitter = &component.Class() == &ClassOf<SizeFitter>();
+            if (isFitter != (parts == Parts::Fitters)) continue;
             if (auto* part = component.Class().Cast<LayoutPart>(&component))
                 Guarded("the layout of", object.Name(), [&] { (part->*step)(); });
         }
@@ -58,14 +62,14 @@ private:
 
     void UpFromLeaves(RectTransform& rectangle, Step measure, Step place) {
         ForEachOutdatedChild(rectangle, [&](RectTransform& child) { UpFromLeaves(child, measure, place); });
-        Call(rectangle.Object(), measure, false);
+        Call(rectangle.Object(), measure, Parts::AllButFitters);
         // A SizeFitter sets its size here already, so that the group above can place it at once.
-        Call(rectangle.Object(), place, true);
+        Call(rectangle.Object(), place, Parts::Fitters);
     }
 
     void DownFromTop(RectTransform& rectangle, Step place, bool isLast) {
         const Base::Vector2 size = rectangle.Size();
-        Call(rectangle.Object(), place, false);
+        Call(rectangle.Object(), place, Parts::AllButFitters);
         if (rectangle.Size() != size && rectangle.ParentRectangle()) resized.push_back(&rectangle);
         ForEachOutdatedChild(rectangle, [&](RectTransform& child) { DownFromTop(child, place, isLast); });
         if (!isLast) return;

@@ -91,7 +91,7 @@ TEST_F(FilesTest, LockedFolderBelongsToOneProcess) {
     ASSERT_TRUE(first->IsOurs());
     const FolderLock second(folder);
     EXPECT_FALSE(second.IsOurs());
-    second.Tell("game://?open=pinata");
+    second.LeaveMessage("game://?open=pinata");
     EXPECT_EQ(first->TakeMessage(), "game://?open=pinata");
     EXPECT_EQ(first->TakeMessage(), std::nullopt);
     first.reset();
@@ -102,7 +102,7 @@ TEST_F(FilesTest, FolderWatchReportsNewFiles) {
     const FolderLock lock(folder);
     std::counting_semaphore<> calls{0};
     const FolderWatch watch(folder, [&] { calls.release(); });
-    lock.Tell(""); // writes a file into the folder
+    lock.LeaveMessage(""); // writes a file into the folder
     EXPECT_TRUE(calls.try_acquire_for(std::chrono::minutes(1)));
 }
 

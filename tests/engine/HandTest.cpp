@@ -31,7 +31,7 @@ TEST_F(HandTest, ExecutesItsCommands) {
     AddButton(AddChild<Image>(root, "Row", {100, 100}).Object(), "Play", {});
     EXPECT_EQ(Follow("press Row/Play # in the middle\n\ntap 200 400 wait 0.2\nframe 1 down 200 400 wait 0.1 up"), "");
     EXPECT_EQ(presses, 3);
-    hand.Add("twice", 1, [this](Hand::More arguments) -> RoutineOf<std::string> {
+    hand.Add("twice", 1, [this](Hand::Arguments arguments) -> RoutineOf<std::string> {
         presses += 2 * std::stoi(arguments[0]);
         co_return "";
     });

@@ -133,7 +133,7 @@ void TabManager::Update() {
 void TabManager::Drag(float position) {
     const float moved = std::abs(App().input.PointerPosition().x - App().input.PressPosition().x);
     auto* const touches = App().scenes.Find<Engine::EventDispatcher>();
-    if (touches && moved > PressSlip * App().screen.Size().x) touches->TakePresses();
+    if (touches && moved > PressSlip * App().screen.Size().x) touches->CancelPresses();
     const float delta = ui.UiInput->DragVector.x / static_cast<float>(std::max<std::size_t>(tabNames.size() - 1, 1));
     position = std::clamp(position - delta, 0.0f, 1.0f);
     MoveTo(position);

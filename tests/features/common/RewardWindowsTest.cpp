@@ -374,24 +374,25 @@ TEST_F(RewardWindows, ScreenDoesNotFlashBetweenWindows) {
     CloseWindows();
     Hand hand;
     AddGameWords(hand, *game);
-    hand.Add("give", 1, [this](Hand::More window) -> Engine::RoutineOf<std::string> {
+    hand.Add("give", 1, [this](Hand::Arguments window) -> Engine::RoutineOf<std::string> {
         game->ui.Windows->Hide();
         for (int frame = 0; frame < 5; ++frame) co_await Engine::NextFrame(); // until the window is loaded
         RewardsWindow::Open(*game, {.rewards = {{"StartLevelBooster", "Rocket", 1}}, .window = window[0]});
         co_return "";
     });
-    hand.Add("buy", 0, [this](Hand::More) -> Engine::RoutineOf<std::string> { // the open window stays
+    hand.Add("buy", 0, [this](Hand::Arguments) -> Engine::RoutineOf<std::string> { // the open window stays
         game->bank.Activity.Buy({.item = {"coins_1", {RewardInfo::HardCurrency(50)}, "coins_1"}, .keepsWindow = true});
         co_return "";
     });
-    hand.Add("film", 0, [this](Hand::More) -> Engine::RoutineOf<std::string> {
+    hand.Add("film", 0, [this](Hand::Arguments) -> Engine::RoutineOf<std::string> {
         game->shop.ads.OnShowing.Raise(true, false);
         co_await Engine::Seconds(1);
         game->shop.ads.OnShowing.Raise(false, false);
         RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)}, .window = "VictoryCoinsWindow"});
         co_return "";
     });
-    hand.Add("lesson", 0, [this](Hand::More) -> Engine::RoutineOf<std::string> { // the first touch leads into a level
+    // The first touch leads into a level.
+    hand.Add("lesson", 0, [this](Hand::Arguments) -> Engine::RoutineOf<std::string> {
         game->ui.Tutorials->Show<MergeButtonTutorial>("MergeButtonTutorial", [this](MergeButtonTutorial* lesson) {
             lesson->Show(*game->ui.Object().FindDescendant("LevelButton"), "merge.event.garden.tutorial", [this] {
                 game->ui.Tutorials->Hide();
@@ -402,7 +403,7 @@ TEST_F(RewardWindows, ScreenDoesNotFlashBetweenWindows) {
     });
     Base::Connection homeListener;
     // Home needs no cover, and a window opens there
-    hand.Add("fast", 0, [this, &homeListener](Hand::More) -> Engine::RoutineOf<std::string> {
+    hand.Add("fast", 0, [this, &homeListener](Hand::Arguments) -> Engine::RoutineOf<std::string> {
         game->features.IsHighQualityActive = true;
         homeListener = game->states.GameStateChanged.Subscribe([this](GameState to) {
             if (to == GameState::Design) game->ui.Windows->Show("QuitGameWindow");
