@@ -7,7 +7,7 @@
 namespace Puzzle::Match3 {
 
 void IBreakable::SetUp(std::int32_t health, const ValueRef<DeltaTime>& releaseTime) {
-    Add<IMassCellObjectComponent>(true);
+    Add<IMassCellObjectComponent>(/*blockDiagonalMove*/ true);
     Add<IMoveCellObjectComponent>();
     Add<IHealthCellObjectComponent>(
         health, DefaultDamageApplicator(DamageType::Explosion | DamageType::Match | DamageType::MatchSibling));
@@ -19,7 +19,7 @@ void IBreakable::SetUp(std::int32_t health, const ValueRef<DeltaTime>& releaseTi
 void INut::SetUp(std::int32_t health) {
     Add<IHealthCellObjectComponent>(health, DefaultDamageApplicator(DamageType::Explosion));
     Add<IMoveCellObjectComponent>();
-    Add<IMassCellObjectComponent>(true);
+    Add<IMassCellObjectComponent>(/*blockDiagonalMove*/ true);
     Add<IShakableCellObjectComponent>();
     AddSeekerTargetByHealth();
 }
@@ -28,7 +28,7 @@ IWoodLogCellObject::IWoodLogCellObject(const Origin& origin, const WoodLogCellOb
     : Element(origin) {
     Add<IHealthCellObjectComponent>(
         Data().Health, WithoutSourceDuplicationDamageApplicator(DamageType::Explosion | DamageType::MatchSibling));
-    Add<IMassCellObjectComponent>(true);
+    Add<IMassCellObjectComponent>(/*blockDiagonalMove*/ true);
     Add<IMoveCellObjectComponent>();
     AddSeekerTargetByHealth();
     CloseCellsAfterDeath(feature.ReleaseTime);
@@ -48,7 +48,7 @@ IBoxWithGemCellObject::IBoxWithGemCellObject(const Origin& origin, const BoxWith
         .Add([](int health) { return health < fullHealth; },
              std::make_shared<DefaultDamageApplicator>(DamageType::Explosion | DamageType::Match |
                                                        DamageType::MatchSibling));
-    Add<IMassCellObjectComponent>(true);
+    Add<IMassCellObjectComponent>(/*blockDiagonalMove*/ true);
     Add<IMoveCellObjectComponent>();
     Add<IHealthCellObjectComponent>(fullHealth, std::move(applicator));
     Add<IShakableCellObjectComponent>();
@@ -62,7 +62,9 @@ void BoxWithGemCellObjectFeature::Serialize(OrderedSerializer::IOrderedSerialize
 }
 
 std::vector<std::shared_ptr<ICellObjectActions>> BoxWithGemCellObjectFeature::GetEditorActions(Game&) const {
-    const SourcedGoal goal{BoxWithGemCellObjectData::Name, GoalFor<BoxWithGemCellObjectData>(), true};
+    const SourcedGoal goal{.Source = BoxWithGemCellObjectData::Name,
+                           .Goal = GoalFor<BoxWithGemCellObjectData>(),
+                           .IsAddedWithSource = true};
     return {std::make_shared<GoalKeepingTool<OnOffCellObjectFeatureControl>>(
         goal, EntityType(), std::make_shared<BoxWithGemCellObjectData>(), "Шкатулка с камнем")};
 }

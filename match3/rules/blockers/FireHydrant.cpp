@@ -18,7 +18,8 @@ DamageResult FireHydrantDamageApplicator::Apply(std::int32_t& health, Damage& da
 IFireHydrantCellObject::IFireHydrantCellObject(const Origin& origin, const FireHydrantCellObjectFeature& feature)
     : Element(origin), model(*feature.FireHydrantCellObjectModel), explosion(*Add<IExplosionComponent>()) {
     constexpr DamageType damageTypes = DamageType::Explosion | DamageType::Match | DamageType::MatchSibling;
-    Add<IHealthCellObjectComponent>(Data().Health, FireHydrantDamageApplicator(damageTypes, {false, false}));
+    Add<IHealthCellObjectComponent>(Data().Health,
+                                    FireHydrantDamageApplicator(damageTypes, {.StopFragileDamage = false}));
     Add<IMassCellObjectComponent>();
     PinCell();
     Cover(TwoByTwo);

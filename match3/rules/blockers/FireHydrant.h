@@ -31,7 +31,7 @@ public:
 
 private:
     DamageType vulnerability = DamageType::Invalid;
-    Match3::Fragility fragility{false, false};
+    Match3::Fragility fragility{.StopFragileDamage = false};
     std::int32_t lastDamageId = -1;
 };
 

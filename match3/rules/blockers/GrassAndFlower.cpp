@@ -23,7 +23,7 @@ void IPlant::SetSibling(ICellObject& newSibling, Cell* previousOwner) {
 }
 
 IGrassCellObject::IGrassCellObject(const Origin& origin, const GrassCellObjectFeature& feature) : EntityOf(origin) {
-    SetUp(Data().Health, true);
+    SetUp(Data().Health, /*hidesFromSeekers*/ true);
     Add<IAppearCellObjectComponent>();
     AddSeekerTargetByHealth();
     StayAfterDeath(feature.DelayDie);

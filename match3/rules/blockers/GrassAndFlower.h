@@ -70,7 +70,9 @@ class IFlowerCellObject : public EntityOf<IPlant, FlowerCellObjectData> {
 public:
     mutable FallSignal ObjectFallThrow;
 
-    explicit IFlowerCellObject(const Origin& origin) : EntityOf(origin) { SetUp(Data().Health, false); }
+    explicit IFlowerCellObject(const Origin& origin) : EntityOf(origin) {
+        SetUp(Data().Health, /*hidesFromSeekers*/ false);
+    }
 
 protected:
     const FallSignal& Fall() const override { return ObjectFallThrow; }

@@ -117,7 +117,7 @@ void IGrowingIceBoardComponent::Tick(DeltaTime dt) {
 
 void IGrowingIceBoardComponent::AddState(StateDigest& digest) const {
     digest.Add(wasHit);
-    if (!positions.empty()) digest.Add(EntropySource(random).GetRandom());
+    if (!positions.empty()) digest.Add(EntropySource(random).GetRandom()); // from a copy, so that no number is used up
 }
 
 void GrowingIceBoardComponentFeature::CheckGameState(const Game& game, ProblemList& reporter) const {

@@ -33,7 +33,7 @@ void NotifyChainsAround(const Cell& cell) {
 IIronChainCellObject::IIronChainCellObject(const Origin& origin, const IronChainCellObjectFeature& feature)
     : Element(origin, /*priority, above all pieces*/ 20) {
     Add<IHealthCellObjectComponent>(Data().Health, DefaultDamageApplicator(DamageType::Explosion));
-    Add<IHideContentCellObjectComponent>(true);
+    Add<IHideContentCellObjectComponent>(/*hideFromSeeker*/ true);
     Add<IShakableCellObjectComponent>();
     AddSeekerTargetByHealth();
     StayAfterDeath(feature.DelayDie);

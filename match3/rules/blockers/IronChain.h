@@ -59,11 +59,13 @@ public:
     IIronChainBoardComponent(const Origin& origin, const IronChainBoardComponentFeature& feature)
         : BoardComponent(origin), feature(feature) {}
 
+    /// Called when a solid piece has left the cell of a chain.
     void ObjectFall(CellPosition position);
 
     void Tick(DeltaTime dt) override;
 
 private:
+    /// Lets the chain in this cell swing, and after `DelayDrag` the one below it.
     void FallCell(CellPosition position);
 
     const IronChainBoardComponentFeature& feature;

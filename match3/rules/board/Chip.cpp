@@ -16,7 +16,7 @@ namespace Puzzle::Match3 {
 ColoredPieceParts::ColoredPieceParts(Color color)
     : ColorComponent(std::make_shared<ColorCellObjectComponentData>(color)),
       Health(std::make_shared<HealthCellObjectComponentData>(
-          1, DefaultDamageApplicator(DamageType::Explosion | DamageType::Match, {false, false}))),
+          1, DefaultDamageApplicator(DamageType::Explosion | DamageType::Match, {.StopFragileDamage = false}))),
       Shakable(std::make_shared<ShakableCellObjectComponentData>()) {}
 
 bool operator==(const ColoredPieceParts& a, const ColoredPieceParts& b) {

@@ -60,7 +60,6 @@
 #include "match3/rules/spawning/Coloring.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/rules/spawning/Issuance.h"
-#include "match3/rules/spawning/Spawner.h"
 
 namespace Puzzle::Match3 {
 
@@ -91,7 +90,7 @@ void AddPlay(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class UserInputLockBoardComponentFeature>();
     rules.Add<class FillCellsByDefaultBoardComponentFeature>([&](auto& f) {
         f.DefaultObjectData = std::make_shared<ChipCellObjectData>(Color());
-        for (const std::string_view element : SharingElements) f.IgnoreEntityType.push_back(ElementType(element));
+        for (const std::string_view element : CellSharingElements) f.IgnoreEntityType.push_back(ElementType(element));
         f.AlwaysEmptyCellType = {CellType::Bank};
     });
     rules.Add<class GravityBoardComponentFeature>([&](auto& f) {

@@ -89,7 +89,7 @@ void SetUpExplosion(auto& f, const BombSettings& s) {
         {Swappable(2000), BoosterReplacement(false, true), Tapable(), Shakable(), Prewarmed("ColorlessSeeker"),
          Emits({Record<class ColorlessSeekerCellObjectData>()}), Layer(LayerType::Booster), Group('G'),
          SeekerTarget(15, 25), RichSeekerTarget({3})});
-    // As many of its views are created in advance as of the bomb's: its own entry in PrewarmCellObjects is not used.
+    // Prewarmed("ColorlessBomb") creates as many views of this element in advance as of the bomb.
     rules.Add<class ColorlessSeekerInstanceCellObjectFeature>(
         [&](auto& f) {
             f.FlyOffset = Decimal(s.Seeker.FlyOffset);

@@ -133,7 +133,8 @@ Trait Prewarmed(std::string_view element);
 
 // seekers
 Trait RichSeekerTarget(std::initializer_list<LayerPriority> layers); // the element's value for them; without it: 0
-Trait SeekerTarget(int inTargets = 0, int outTargets = 0, SeekerPriorities priorities = {}); // how they approach it
+/// Says how seekers approach the element. Of these values, they only use PositionSelectorType and CellReservationType.
+Trait SeekerTarget(int inTargets = 0, int outTargets = 0, SeekerPriorities priorities = {});
 Trait NoSeekerTarget();
 
 // how the element gets onto the board

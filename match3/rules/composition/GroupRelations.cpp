@@ -9,7 +9,7 @@ namespace {
 
 struct Relation {
     char Group;
-    std::string_view Beside;
+    std::string_view CompatibleGroups; // that can be in the same cell
 };
 
 constexpr Relation GroupTypeMap[] = {
@@ -33,11 +33,11 @@ constexpr Relation GroupTypeMap[] = {
 // The enumeration begins with A = 1 and has no H.
 GroupType GroupTypeOf(char letter) { return static_cast<GroupType>(letter - 'A' + (letter < 'H' ? 1 : 0)); }
 
-std::vector<GroupType> GroupsBeside(GroupType type) {
+std::vector<GroupType> CompatibleGroups(GroupType type) {
     for (const Relation& relation : GroupTypeMap) {
         if (GroupTypeOf(relation.Group) != type) continue;
         std::vector<GroupType> groups;
-        for (const char letter : relation.Beside) groups.push_back(GroupTypeOf(letter));
+        for (const char letter : relation.CompatibleGroups) groups.push_back(GroupTypeOf(letter));
         return groups;
     }
     throw std::out_of_range("This group of elements has no relations");

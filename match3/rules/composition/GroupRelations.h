@@ -9,8 +9,8 @@ namespace Puzzle::Match3 {
 /// `letter` is 'A' to 'T', without 'H'.
 GroupType GroupTypeOf(char letter);
 
-/// Returns the groups that can be in a cell when an object of the given group arrives. Only the arriving object is
-/// asked, so it can matter which of two objects comes first. Throws for a group without relations.
-std::vector<GroupType> GroupsBeside(GroupType type);
+/// Returns the groups that can be in a cell already when an object of the given group arrives there. Only the arriving
+/// object is asked, so it can matter which of two objects comes first. Throws for a group without relations.
+std::vector<GroupType> CompatibleGroups(GroupType type);
 
 } // namespace Puzzle::Match3

@@ -59,9 +59,12 @@ struct Square {
         } else if (keyword == "portal") {
             const auto type = words.OneOf<PortalType>({{"in", PortalType::Entrance}, {"out", PortalType::Exit}});
             // Each end of a pair has an id of its own, and knows that of the other end.
-            const int firstId = 2 * words.Number(), isExit = type == PortalType::Exit;
+            const int entranceId = 2 * words.Number(), exitId = entranceId + 1;
             if (isFilledByRules) addObject(std::make_shared<ChipCellObjectData>(Color())); // the rules skip such cells
-            addObject(std::make_shared<PortalCellObjectData>(type, firstId + isExit, firstId + 1 - isExit));
+            if (type == PortalType::Entrance)
+                addObject(std::make_shared<PortalCellObjectData>(type, entranceId, exitId));
+            else
+                addObject(std::make_shared<PortalCellObjectData>(type, exitId, entranceId));
         } else if (keyword == "wall") {
             Walls.push_back(words.OneOf<BorderDirection>({{"up", BorderDirection::Up},
                                                           {"right", BorderDirection::Right},
@@ -70,8 +73,8 @@ struct Square {
         } else {
             auto element = elements.Make(keyword, words);
             if (!element) throw std::runtime_error("There is no \"" + keyword + "\"");
-            if (isFilledByRules && !Base::Contains(SharingElements, element->TypeId()))
-                throw std::runtime_error("A chip without a colour is named after \"" + keyword + "\", or not at all");
+            if (isFilledByRules && !Base::Contains(CellSharingElements, element->TypeId()))
+                throw std::runtime_error("A \"chip\" without a colour must come after \"" + keyword + "\"");
             addObject(std::move(element));
         }
     }
@@ -196,7 +199,10 @@ private:
         } else if (keyword == "goal") {
             objectives->ObjectivesToWin.push_back(ReadGoal(words));
         } else if (keyword == "guide") {
-            if (!guide) components.push_back(guide = std::make_shared<GuideBoardComponentData>());
+            if (!guide) {
+                guide = std::make_shared<GuideBoardComponentData>();
+                components.push_back(guide);
+            }
             guide->StepDatas.push_back(ReadGuideStep(words));
         } else if (keyword == "birds") {
             components.push_back(std::make_shared<BirdArtifactBoardComponentData>(words.Number()));
@@ -207,8 +213,9 @@ private:
                                                                  {"superhard", DifficultyType::SuperHard},
                                                                  {"endcontent", DifficultyType::EndContent}});
         } else if (keyword == "easier") {
+            // "easier 20 after 2"
             Settings().SimplifyFactor = words.Number();
-            words.OneOf<bool>({{"after", true}});
+            words.OneOf<bool>({{"after", true}}); // throws if another word follows
             Settings().NumberLoseForSimplify = words.Number();
         } else if (keyword == "kind") {
             Settings().Type = words.OneOf<LevelType>({{"bonus", LevelType::Bonus}, {"bank", LevelType::Bank}});
@@ -248,10 +255,12 @@ private:
             std::make_shared<EmitChanceData>(100, std::make_shared<ChipCellObjectData>(color)));
     }
 
+    /// Returns the settings of the level. The first call adds them to the level.
     LevelSettingsBoardComponentData& Settings() {
         if (!settings) {
             const auto defaults = LevelSettingsBoardComponentFeature().DefaultData();
-            components.push_back(settings = std::static_pointer_cast<LevelSettingsBoardComponentData>(defaults));
+            settings = std::static_pointer_cast<LevelSettingsBoardComponentData>(defaults);
+            components.push_back(settings);
         }
         return *settings;
     }

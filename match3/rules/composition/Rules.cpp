@@ -3,8 +3,6 @@
 #include "match3/rules/composition/FeatureTable.h"
 #include "match3/rules/composition/Registration.h"
 #include "match3/rules/composition/RulesSettings.h"
-#include "match3/rules/finish/LevelFinishSequence.h"
-#include "match3/rules/guide/Guide.h"
 #include "match3/rules/movement/Wall.h"
 #include "puzzle/data/LevelDataClasses.h"
 #include "puzzle/editor/EditorValues.h"

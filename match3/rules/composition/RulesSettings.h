@@ -117,6 +117,8 @@ struct LightningSettings {
     void Describe(Base::Fields& f);
 };
 
+/// Explosion of a fire hydrant. `DoubleExplode…` and `DoubleAfter` are its times, as in ExplosionSettings; there is
+/// nothing double about them. The times of the shake are not used.
 class FireHydrantCellObjectModel : public OrderedSerializer::DataClass<FireHydrantCellObjectModel> {
 public:
     static constexpr std::string_view Guid = "6bd4c7f2-1978-4790-8013-ce4ac9c3a35f";
@@ -133,6 +135,8 @@ public:
     void Describe(Base::Fields& f);
 };
 
+/// Flight of the bees of a hive. The first one hovers for `Delay` before it flies to its target, each further one
+/// longer by `DelayBetweenBeeSpawn`.
 class BeeProjectileCellObjectModel : public OrderedSerializer::DataClass<BeeProjectileCellObjectModel> {
 public:
     static constexpr std::string_view Guid = "9962be80-0087-4709-9f9a-9ae3607c29ba";

@@ -18,7 +18,7 @@ constexpr std::pair<std::string_view, PoolingFeatureData> PrewarmCellObjects[] =
     {"Chip", {PrebuildType::Always, 100, 3}},
     {"Coin", {PrebuildType::Always, 20, 0}},
     {"ColorlessSeeker", {PrebuildType::Always, 50, 2}},
-    {"ColorlessColorlessSeekerInstance", {PrebuildType::Always, 50, 2}}, // not used
+    {"ColorlessColorlessSeekerInstance", {PrebuildType::Always, 50, 2}}, // not used: this element has the bomb's number
     {"ColorlessHelicopterInstance", {PrebuildType::Always, 50, 2}},
     {"ColorlessHelicopterWithCargoInstance", {PrebuildType::Always, 50, 2}},
     {"ColorlessRocket", {PrebuildType::Always, 10, 2}},
@@ -66,7 +66,7 @@ Trait Layer(LayerType layers) { return std::make_shared<LayerFeatureParameter>(l
 
 Trait Group(char letter) {
     const GroupType type = GroupTypeOf(letter);
-    return std::make_shared<GroupFeatureParameter>(type, GroupsBeside(type));
+    return std::make_shared<GroupFeatureParameter>(type, CompatibleGroups(type));
 }
 
 Trait Pooling(PrebuildType type, int count, int priority) {

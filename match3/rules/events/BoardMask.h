@@ -23,6 +23,7 @@ public:
 /// cell, and the voids through which pieces fall.
 class IMaskBoardComponent : public BoardComponent<MaskBoardComponentData>, public IGameStartItem {
 public:
+    /// Raised with the hidden places when the level starts, and when they have changed.
     mutable Base::Signal<const std::vector<CellPosition>&> Make;
 
     using BoardComponent::BoardComponent;

@@ -69,10 +69,13 @@ void IEventNotificationBoardComponent::OnInit() {
 void IEventNotificationBoardComponent::RegisterEventObject(EventNotificationType type,
                                                            std::shared_ptr<const ICellObjectData> data) {
     using enum EventNotificationType;
-    Patterns* patterns = type == Destroyed ? &destroyed
-                         : type == Created ? &created
-                         : type == Pvp     ? &lightnings
-                                           : nullptr;
+    Patterns* patterns = nullptr;
+    switch (type) {
+    case None: break;
+    case Destroyed: patterns = &destroyed; break;
+    case Created: patterns = &created; break;
+    case Pvp: patterns = &lightnings; break;
+    }
     if (!patterns || !data || Base::Contains(*patterns, data)) return;
     patterns->push_back(std::move(data));
     if (type != Pvp) return;
@@ -139,11 +142,11 @@ void IEventNotificationBoardComponent::SubscribeToLightning(const ICellObject& o
     });
 }
 
-IPvpEventNotificationCellObject* IEventNotificationBoardComponent::ShowPoints(const Cell* cell, int count,
+IPvpEventNotificationCellObject* IEventNotificationBoardComponent::ShowPoints(const Cell* cell, int points,
                                                                               bool isDoubleLighting) {
     if (!cell) return nullptr;
     return static_cast<IPvpEventNotificationCellObject*>(PlaceNotification(
-        *Owner()->GetCell(cell->Position()), PvpEventNotificationCellObjectData(count, isDoubleLighting)));
+        *Owner()->GetCell(cell->Position()), PvpEventNotificationCellObjectData(points, isDoubleLighting)));
 }
 
 void IEventNotificationBoardComponent::AddState(StateDigest& digest) const {

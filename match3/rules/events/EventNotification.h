@@ -118,6 +118,7 @@ private:
     void SubscribeToLightning(const ICellObject& object);
     IPvpEventNotificationCellObject* ShowPoints(const Cell* cell, int points, bool isDoubleLighting);
 
+    /// Records of the pieces that count when they are destroyed, when they appear, and when they strike chips.
     Patterns destroyed, created, lightnings;
     std::vector<std::vector<CellPosition>> matches; // since the last notification
     std::vector<Gain> gains;                        // in this tick

@@ -28,7 +28,7 @@ void ILevelInfoCheatBoardComponent::InitLevelInfoCache() {
         Count(object, -1);
         BoardCacheChanged.Raise();
     });
-    ListSpawned();
+    ListSpawnable();
     SpawnerCacheChanged.Raise();
 }
 
@@ -43,7 +43,7 @@ void ILevelInfoCheatBoardComponent::Count(const ICellObject& object, int change)
         objects.push_back({object.ShareData(), change});
 }
 
-void ILevelInfoCheatBoardComponent::ListSpawned() {
+void ILevelInfoCheatBoardComponent::ListSpawnable() {
     const auto& emit = *Owner()->GetComponent<IGlobalEmitConfigureBoardComponent>();
     std::vector<const IEmitPreset*> presets;
     for (const Cell& cell : Owner()->AllCells()) {
@@ -55,7 +55,7 @@ void ILevelInfoCheatBoardComponent::ListSpawned() {
         if (!preset || Base::Contains(presets, preset)) continue;
         presets.push_back(preset);
         const auto likely = preset->GetLikelyObjects();
-        spawned.insert(spawned.end(), likely.begin(), likely.end());
+        spawnable.insert(spawnable.end(), likely.begin(), likely.end());
     }
 }
 

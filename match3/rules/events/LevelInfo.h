@@ -31,16 +31,16 @@ public:
     void InitLevelInfoCache();
 
     const std::vector<ObjectInfoData>& CacheObjectInfo() const { return objects; }
-    const std::vector<std::shared_ptr<ICellObjectData>>& SpawnerObjects() const { return spawned; }
+    const std::vector<std::shared_ptr<ICellObjectData>>& SpawnerObjects() const { return spawnable; }
     LevelCompletionReward GetCurrentLevelCompletionReward() const;
 
 private:
     void Count(const ICellObject& object, int change);
-    void ListSpawned();
+    void ListSpawnable();
 
     bool isEnabled = false;
     std::vector<ObjectInfoData> objects;
-    std::vector<std::shared_ptr<ICellObjectData>> spawned;
+    std::vector<std::shared_ptr<ICellObjectData>> spawnable; // by the spawners of the level
 };
 
 class LevelInfoCheatBoardComponentFeature

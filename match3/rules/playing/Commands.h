@@ -107,7 +107,8 @@ public:
     using DataClass::DataClass;
 };
 
-/// Raised when the player touches a piece that reacts to taps.
+/// Raised when the player touches a piece that reacts to taps. With the controls of SelectThenSwapComponent, a tap that
+/// activates the selected piece raises it once more, with `IsFirstTap` false.
 class TapEvent : public OrderedSerializer::DataClass<TapEvent, OrderedSerializer::IDataStruct> {
 public:
     static constexpr std::string_view Guid = "6053E911-60E2-47FF-BD00-8AAED76C555D";

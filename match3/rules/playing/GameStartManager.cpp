@@ -3,7 +3,6 @@
 #include "puzzle/game/StateDigest.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace Puzzle::Match3 {
 

@@ -39,7 +39,7 @@ class PreBoostersBoardComponent : public BoardComponent<PreBoostersBoardComponen
 public:
     using BoardComponent::BoardComponent;
 
-    /// True if seekers send more helicopters than usual in this level.
+    /// True if seekers send more helicopters than usual in this level. Nothing in the game sets it.
     bool ColorSeekerBoosterIsActive = false;
 
     void Process(const ICommand& command);

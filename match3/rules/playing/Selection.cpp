@@ -252,7 +252,7 @@ void ISelectionBoardComponent::BeginSwap(Interaction& interaction, Interaction::
     const FixedVector2 offset =
         hasTwoPieces ? FixedVector2() : ToFixedVector(ToDirection(interaction.from - interaction.to));
     const DeltaTime time = finalState == Interaction::State::Swapped ? times.SwapTime.Value() : RevertTime();
-    interaction.moves = hasTwoPieces ? 2 : 1;
+    interaction.movingPieces = hasTwoPieces ? 2 : 1;
     for (ICellObject* piece : pieces) {
         if (!piece) continue;
         IMoveCellObjectComponent::Handlers handlers;
@@ -273,7 +273,7 @@ void ISelectionBoardComponent::EndMove(Interaction& interaction, Interaction::St
                                        const ICellObject& piece, IMoveCellObjectComponent& move) {
     SwapFinished.Raise(piece.Id());
     if (!move.IsReleased()) move.SetOffset({});
-    if (--interaction.moves == 0) {
+    if (--interaction.movingPieces == 0) {
         ExchangePieces(interaction);
         interaction.swapLock->Release();
         interaction.state = finalState;

@@ -58,8 +58,8 @@ private:
 
     std::shared_ptr<ReleasableLock> swapLock; // locks the cells during the swap, then the pieces during the check
     ICellObject *swapped1 = nullptr, *swapped2 = nullptr;
-    int moves = 0;       // pieces of the swap that still move
-    bool wasHit = false; // something in the two cells has been hit
+    int movingPieces = 0; // pieces of the swap that have not arrived yet
+    bool wasHit = false;  // something in the two cells has been hit
     Base::Connections hitConnections;
 };
 
@@ -163,6 +163,7 @@ private:
     void Process(Interaction& interaction);
     bool IsTimeout(const Interaction& interaction) const;
 
+    /// Handles a swipe, in the tick after it.
     void SetSwap(Interaction& interaction);
     void BeginSwap(Interaction& interaction, Interaction::State finalState);
     void EndMove(Interaction& interaction, Interaction::State finalState, const ICellObject& piece,
@@ -173,6 +174,8 @@ private:
     void EndSwapping(Interaction& interaction);
     void FinishUserAction(Interaction& interaction);
 
+    /// Whether a swap can move `piece` from one cell to the other. If `piece` is null: whether another piece can be
+    /// swapped into the cell `from`.
     bool CanLeave(CellPosition from, CellPosition to, ICellObject* piece) const;
     bool CanCross(CellPosition from, CellPosition to) const;
     void FireTapEvent(ICellObject& piece, bool isFirstTap);

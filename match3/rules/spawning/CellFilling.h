@@ -13,8 +13,8 @@ namespace Puzzle::Match3 {
 class FillCellsByDefaultBoardComponentFeature;
 
 /// Elements that can share a cell with a piece. Cells that hold only these are filled, too.
-inline constexpr std::string_view SharingElements[] = {"Spawner", "ArtifactReceiver", "Grass", "IronChain",
-                                                       "Tile",    "PurpleTile"};
+inline constexpr std::string_view CellSharingElements[] = {"Spawner", "ArtifactReceiver", "Grass", "IronChain",
+                                                           "Tile",    "PurpleTile"};
 
 class FillCellsByDefaultBoardComponentData : public BoardComponentData<FillCellsByDefaultBoardComponentData> {
 public:

@@ -79,7 +79,7 @@ TEST(LevelTextTest, ErrorsNameTheLine) {
         {"x = chip, wall inside\nboard\n...", "line 1: \"inside\" means nothing here"},
         {"moves 9 // fine\ngoal 33 yellow blue\nboard\n...", "line 2: \"blue\" means nothing here"},
         {"x = fridge red red red red red\nboard\nx", "line 1: There is room for 4 colours"},
-        {"x = chip, box 2\nboard\nx", "line 1: A chip without a colour is named after \"box\", or not at all"},
+        {"x = chip, box 2\nboard\nx", "line 1: A \"chip\" without a colour must come after \"box\""},
         {"board\n..x", "The board has a 'x' without meaning"},
         {"board\n...\n..", "The rows of the board differ in length"},
         {"moves 5", "There is no board of a size that can be played"}};
@@ -102,7 +102,7 @@ TEST(CompositionTest, ChipsDeclareWhatSpawnersCanCreate) {
 
 TEST(CompositionTest, GroupsDecideWhichObjectsShareACell) {
     const auto parameter = [](char group) {
-        return GroupFeatureParameter(GroupTypeOf(group), GroupsBeside(GroupTypeOf(group)));
+        return GroupFeatureParameter(GroupTypeOf(group), CompatibleGroups(GroupTypeOf(group)));
     };
     EXPECT_TRUE(parameter('M').CanAttachSibling(parameter('M')));
     EXPECT_FALSE(parameter('A').CanAttachSibling(parameter('A')));
@@ -112,7 +112,7 @@ TEST(CompositionTest, GroupsDecideWhichObjectsShareACell) {
     EXPECT_FALSE(parameter('G').CanAttachSibling(parameter('F')));
     EXPECT_EQ(GroupTypeOf('I'), GroupType::I);
     EXPECT_EQ(GroupTypeOf('T'), GroupType::T);
-    EXPECT_THROW(GroupsBeside(GroupType::None), std::out_of_range);
+    EXPECT_THROW(CompatibleGroups(GroupType::None), std::out_of_range);
 }
 
 } // namespace
