@@ -240,11 +240,11 @@ DamageResult BankDamageApplicator::Apply(std::int32_t&, Damage& damage) {
     return damage.Value > 0 ? DamageResult::DamageNormalyApplied : DamageResult::DamageAppliedAndStopped;
 }
 
-void IBankElement::SetUp(std::int32_t newHealth, std::vector<CellOffset> offsets) {
+void IBankElement::SetUp(std::int32_t newHealth, std::vector<CellOffset> otherCells) {
     health = newHealth;
     auto* component = Add<IHealthCellObjectComponent>(health, BankDamageApplicator());
     Add<IRichSeekerTargetCellObjectComponent>();
-    Cover(std::move(offsets));
+    Cover(std::move(otherCells));
     PinCell();
     connections += component->DamageApplied.Subscribe([this](const auto&, const Damage& damage) {
         health = std::max(0, health - CostOf(damage));
@@ -274,7 +274,7 @@ void IBankElement::AddState(StateDigest& digest) const { digest.Add(health); }
 
 bool IBankGuard::IsNeedCollect() const {
     const auto* collector = game.Board().GetComponent<ICollectBoardComponent>();
-    return collector && collector->TryCollect(BankKeyCellObjectData());
+    return collector && collector->TryCollect(BankKeyCellObjectData()); // only asks who would collect a key
 }
 
 void IBankGuard::OnDie() {

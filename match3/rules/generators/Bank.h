@@ -30,7 +30,8 @@ public:
     DamageResult Apply(std::int32_t& health, Damage& damage) override;
 
 private:
-    WithoutSourceDuplicationDamageApplicator rule{DamageType::Explosion | DamageType::Fireball, {false, false}};
+    WithoutSourceDuplicationDamageApplicator rule{DamageType::Explosion | DamageType::Fireball,
+                                                  {.StopFragileDamage = false}};
     std::vector<const IEntity*> drills;
 };
 
@@ -47,7 +48,7 @@ public:
 
 protected:
     using IElement::IElement;
-    void SetUp(std::int32_t newHealth, std::vector<CellOffset> offsets);
+    void SetUp(std::int32_t newHealth, std::vector<CellOffset> otherCells);
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
 
 private:

@@ -206,10 +206,12 @@ void ICandyMachineCellObject::OnInit() {
 
 void ICandyMachineCellObject::SetWaitingForRoom(bool isWaiting) {
     isWaitingForRoom = isWaiting;
-    const auto* priorities = TryGetParameter<SeekerTargetFeatureParameter>();
-    seekerTarget->Priority = isWaiting    ? std::numeric_limits<std::int32_t>::min()
-                             : priorities ? priorities->PriorityOutTargets
-                                          : 0;
+    if (isWaiting) {
+        seekerTarget->Priority = std::numeric_limits<std::int32_t>::min();
+    } else {
+        const auto* priorities = TryGetParameter<SeekerTargetFeatureParameter>();
+        seekerTarget->Priority = priorities ? priorities->PriorityOutTargets : 0;
+    }
 }
 
 void ICandyMachineCellObject::Activate() {

@@ -40,7 +40,7 @@ void ICannonChipsCellObject::OnInit() {
     if (const auto* objectives = board.GetComponent<ILevelObjectivesBoardComponent>())
         for (const ILevelObjective* objective : objectives->ObjectivesToWin())
             if (!goal && objective->EntityData().Contains(*feature.TargetObjectData)) goal = objective;
-    targets = &board.GetComponent<IGameCacheBoardComponent>()->ConstructActiveCellObjectCache(
+    chipsOfTargetColor = &board.GetComponent<IGameCacheBoardComponent>()->ConstructActiveCellObjectCache(
         [color = feature.TargetColor](const ICellObject& object) {
             const auto* chip = dynamic_cast<const IChipCellObject*>(&object);
             return chip && chip->Color() == color;
@@ -80,13 +80,13 @@ void ICannonChipsCellObject::Close() {
 }
 
 void ICannonChipsCellObject::OnTick(DeltaTime dt) {
-    if (!targets || !Owner()) return;
+    if (!chipsOfTargetColor || !Owner()) return;
     FinishFlights();
     if (isColorIgnored && goal && goal->Progress() < 1) {
         game.Board().GetComponent<IShuffleIgnoreBoardComponent>()->RemoveColor(feature.TargetColor);
         isColorIgnored = false;
     }
-    if (grade != Closed && goal && targets->Count() >= goal->Progress()) Close();
+    if (grade != Closed && goal && chipsOfTargetColor->Count() >= goal->Progress()) Close();
 
     const bool isLoaded = readyToSpawnCount >= feature.TargetCount && grade >= feature.MaxGrade;
     timeSinceShot += dt;
@@ -94,7 +94,12 @@ void ICannonChipsCellObject::OnTick(DeltaTime dt) {
     timeSinceShot = DeltaTime::Zero;
     isAboutToShoot = false;
     const bool hasShot = grade != Closed && readyToSpawnCount > 0 && TrySpawnNext();
-    if (std::exchange(isShooting, hasShot) != hasShot) (hasShot ? SpawnSequenceStarted : SpawnSequenceEnded).Raise();
+    if (hasShot == isShooting) return;
+    isShooting = hasShot;
+    if (hasShot)
+        SpawnSequenceStarted.Raise();
+    else
+        SpawnSequenceEnded.Raise();
 }
 
 bool ICannonChipsCellObject::TrySpawnNext() {

@@ -72,8 +72,8 @@ private:
     void SetGrade(int newGrade, int seekerLayer);
 
     const CannonChipsCellObjectFeature& feature;
-    const ILevelObjective* goal = nullptr; // goal that collects these chips; null = none
-    const CellObjectCache* targets = nullptr;
+    const ILevelObjective* goal = nullptr;               // goal that collects these chips; null = none
+    const CellObjectCache* chipsOfTargetColor = nullptr; // on the board; null in the editor
     int grade = 0, readyToSpawnCount = 0;
     DeltaTime timeSinceShot;
     bool isColorIgnored = false; // reshuffles leave TargetColor alone

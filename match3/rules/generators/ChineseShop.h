@@ -60,6 +60,8 @@ public:
 
     // For new shops in the level editor.
     std::int32_t MaxHealth = 5, CountSpawn = 3;
+
+    /// Object that flies out of new shops, and of all shops whose record names none.
     std::shared_ptr<ICellObjectData> CellObjectPattern;
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {

@@ -84,16 +84,19 @@ struct MatchBoardComponent::MatchCandidate {
 
 /// Updates `candidates` if colours on the board have changed. Shapes with a better priority come first.
 void MatchBoardComponent::UpdateCandidates() {
-    const auto& colors = state->Colors();
-    if (std::exchange(matchedVersion, state->ColorVersion()) == state->ColorVersion()) return;
+    const auto& colors = state->Colors(); // also updates ColorVersion()
+    if (matchedVersion == state->ColorVersion()) return;
+    matchedVersion = state->ColorVersion();
     bool isUnchanged = true;
-    for (std::size_t color = 0; color < colors.size(); ++color)
-        if (colors[color] != checkedCells[color]) {
-            CellSet newMatchedCells = feature.Patterns().FindMatched(checkedCells[color] = colors[color]);
-            isUnchanged &=
-                newMatchedCells == matchedCells[color] || (newMatchedCells.IsEmpty() && matchedCells[color].IsEmpty());
-            matchedCells[color] = std::move(newMatchedCells);
-        }
+    for (std::size_t color = 0; color < colors.size(); ++color) {
+        if (colors[color] == checkedCells[color]) continue;
+        checkedCells[color] = colors[color];
+        CellSet newMatchedCells = feature.Patterns().FindMatched(colors[color]);
+        // Before the first check, `matchedCells` has no rows, and so differs from an empty set of the board's height.
+        const bool areBothEmpty = newMatchedCells.IsEmpty() && matchedCells[color].IsEmpty();
+        if (!areBothEmpty && newMatchedCells != matchedCells[color]) isUnchanged = false;
+        matchedCells[color] = std::move(newMatchedCells);
+    }
     if (candidates && isUnchanged) return;
 
     auto newCandidates = std::make_shared<std::vector<MatchCandidate>>();
@@ -116,6 +119,7 @@ bool MatchBoardComponent::ResolveMatches() {
     if (candidates->empty()) return false;
 
     const auto currentCandidates = candidates; // resolved matches may replace `candidates`
+    // Cells of the matches found so far. The set of a colour has no rows until its first match.
     std::array<CellSet, Color::Count> usedByColor;
     bool isFound = false;
     for (const MatchCandidate& candidate : *currentCandidates) {

@@ -23,6 +23,7 @@ public:
     IMoveHintBoardComponent(const Origin& origin, const MoveHintBoardComponentFeature& feature)
         : BoardComponent(origin), feature(feature) {}
 
+    /// True while no hints may be shown: they are blocked, or tiles glow.
     bool IsBlock() const;
 
     /// Blocks hints while `locker` is locked. Const, so that views can call it: hints don't influence the simulation.

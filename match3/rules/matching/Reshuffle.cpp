@@ -107,8 +107,8 @@ void PatternBasedReshuffle::Reshuffle() {
     ReshuffleUtils::Pieces pieces = ReshuffleUtils::GetSuitableObjects(game.Board(), feature.BonusTypes);
     PieceShuffle::Plan plan;
     const auto colored = ReshuffleUtils::FindColorCells(pieces);
-    const auto pattern =
-        ReshuffleUtils::InsertPattern(colored.Cells, colored.Colors, hintPatterns, game.Board(), *match, false);
+    const auto pattern = ReshuffleUtils::InsertPattern(colored.Cells, colored.Colors, hintPatterns, game.Board(),
+                                                       *match, /*withoutSafeColorsCheck*/ false);
     ReshuffleUtils::CompletePattern(pattern, pieces, plan);
     ReshuffleUtils::ExchangeInPairs(game, pieces, plan);
     failures = pattern.Cells.empty() ? failures + 1 : 0;

@@ -10,7 +10,7 @@ enum Trait { Rotate = 1, NoHint = 2, Insertable = 4 };
 
 using Rows = std::initializer_list<const char*>; // from the top; '*' is a cell
 
-std::shared_ptr<MatchPatternData> Line(Rows pattern, int priority, int traits) {
+std::shared_ptr<MatchPatternData> Shape(Rows pattern, int priority, int traits) {
     auto data = std::make_shared<MatchPatternData>();
     data->Pattern = Offsets2D(pattern);
     data->Priority = priority;
@@ -24,7 +24,7 @@ std::shared_ptr<MatchPatternData> Line(Rows pattern, int priority, int traits) {
 /// corner.
 template <class Factory>
 std::shared_ptr<MatchPatternData> Bonus(Rows pattern, int priority, Rows bonusPattern, int traits) {
-    auto data = Line(pattern, priority, traits);
+    auto data = Shape(pattern, priority, traits);
     data->BonusFactory = std::make_shared<Factory>();
     data->BonusPattern = Offsets2D(bonusPattern);
     return data;
@@ -39,7 +39,7 @@ std::vector<std::shared_ptr<MatchPatternData>> StandardMatches() {
     constexpr auto horizontalRocket = Bonus<HorizontalColorlessRocketBonusFactory>;
     constexpr auto seeker = Bonus<ColorlessSeekerBonusFactory>;
     return {
-        Line({"***"}, 21, Rotate),
+        Shape({"***"}, 21, Rotate),
         lightning({"*****"}, 8, {"..*.."}, Rotate | Insertable),
         lightning({"******"}, 6, {"..**.."}, Rotate | NoHint),
         lightning({"*******"}, 5, {"...*..."}, Rotate | NoHint),

@@ -54,7 +54,7 @@ void IGravityBoardComponent::OnInit() {
                            .Node = topology.GetNode(cell.Position()),
                            .Flow = cell.GetComponent<IGravityFlowCellComponent>(),
                            .Type = cell.GetComponent<ICellTypeCellComponent>(),
-                           .OwnSpawner = cell.GetFirstObject<ISpawnerCellObject>()});
+                           .InitialSpawner = cell.GetFirstObject<ISpawnerCellObject>()});
     state = &BoardState::Of(board);
     stability = board.GetComponent<IStabilityBoardComponent>();
     waitingLock = stability->CreateLock(this);
@@ -67,7 +67,7 @@ void IGravityBoardComponent::OnRelease() {
 }
 
 ISpawnerCellObject* IGravityBoardComponent::CellEntry::Spawner() const {
-    return OwnSpawner && !OwnSpawner->IsReleased() ? OwnSpawner : nullptr;
+    return InitialSpawner && !InitialSpawner->IsReleased() ? InitialSpawner : nullptr;
 }
 
 auto IGravityBoardComponent::At(const Puzzle::Cell& cell) const -> const CellEntry& {
@@ -223,6 +223,8 @@ bool IGravityBoardComponent::HasStableCeiling(const Cell& cell) const {
         });
 }
 
+/// Lets the piece in `from` fall to `to`. A piece at rest must wait for StickDelay first: the first call only starts
+/// the wait, and those of later scans do nothing until it is over.
 void IGravityBoardComponent::Drop(CellEntry& from, const CellEntry& to) {
     IMoveCellObjectComponent& move = *state->MoveIn(*from.Cell);
     FallState& fall = move.Fall;
@@ -263,6 +265,7 @@ void IGravityBoardComponent::Drop(CellEntry& from, const CellEntry& to) {
                         -ToFixedVector(edge->DirectionOut) / 2, FixedVector2::Zero});
 }
 
+/// Lets the spawner make a piece. The first call for an empty cell only starts the wait for StickDelay.
 void IGravityBoardComponent::FillFromSpawner(CellEntry& entry) {
     if (!entry.IsSpawnQueued) {
         entry.IsSpawnQueued = true;

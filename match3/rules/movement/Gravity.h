@@ -59,7 +59,7 @@ private:
         INode* Node;
         IGravityFlowCellComponent* Flow;
         const ICellTypeCellComponent* Type;
-        ISpawnerCellObject* OwnSpawner; // may have been released; use Spawner()
+        ISpawnerCellObject* InitialSpawner; // may have been released since; use Spawner()
 
         IMoveCellObjectComponent* LastDeparted = nullptr; // last piece that left the cell
         Time SpawnTime;

@@ -7,7 +7,7 @@ namespace Puzzle::Match3 {
 void ILockToken::Change(bool locked) {
     isLocked = locked;
     const bool wasLocked = group.IsLocked();
-    group.counter += locked ? 1 : -1;
+    group.lockedTokenCount += locked ? 1 : -1;
     if (group.IsLocked() != wasLocked) group.Changed.Raise();
 }
 

@@ -59,7 +59,7 @@ public:
     /// Throws if the token belongs to another group.
     void ReleaseLock(ILockToken& token);
 
-    bool IsLocked() const { return counter > 0; }
+    bool IsLocked() const { return lockedTokenCount > 0; }
 
     /// Returns the tokens that have not been released, whether locked or not.
     std::vector<const ILockToken*> GetActiveLocks() const;
@@ -68,7 +68,7 @@ private:
     friend ILockToken;
 
     std::deque<ILockToken> tokens;
-    int counter = 0;
+    int lockedTokenCount = 0;
 };
 
 } // namespace Puzzle::Match3

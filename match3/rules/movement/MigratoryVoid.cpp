@@ -101,7 +101,7 @@ std::pair<std::vector<FixedVector2>, Fixed> IMigratoryVoidBoardComponent::GetTra
             points.push_back(ToVector(track[i]->Position() - to.Position()));
             length += (points.back() - points[points.size() - 2]).Length();
         }
-        return {std::move(points), length};
+        return {std::move(points), length}; // the more voids a piece crosses, the faster it is
     }
     return {};
 }

@@ -10,8 +10,10 @@ namespace {
 /// outside the board.
 bool IsBorderCell(const Cell& cell, PortalType type) {
     const Direction flow = GetFlowDirection(cell);
-    const int step = IsDiagonal(flow) ? 0 : type == PortalType::Entrance ? 1 : -1;
-    const Cell* next = cell.Owner().GetCell(cell.Position() + CellOffset{GetX(flow) * step, GetY(flow) * step});
+    CellOffset step = ToOffset(flow);
+    if (type == PortalType::Exit) step = step * -1;
+    if (IsDiagonal(flow)) step = CellOffset::Zero; // then `next` is the cell itself, which is no hole
+    const Cell* next = cell.Owner().GetCell(cell.Position() + step);
     return !next || !next->IsActive();
 }
 

@@ -26,6 +26,8 @@ public:
 
     ILockToken* CreateLock(const IEntity* owner) { return locks.CreateLock(owner); }
     void ReleaseLock(ILockToken& token) { locks.ReleaseLock(token); }
+
+    /// Returns the tokens that have not been released, whether locked or not.
     std::vector<const ILockToken*> GetLockedObjects() const { return locks.GetActiveLocks(); }
 
     void Tick(DeltaTime dt) override;
@@ -40,7 +42,7 @@ private:
 
     IntBasedLockGroup locks;
     ILockToken* const disturbance = CreateLock(this);
-    int delayTicks = 0;
+    int delayTicks = 0; // ticks to wait before the board becomes stable
     bool isStable = true;
 };
 

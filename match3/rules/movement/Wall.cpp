@@ -39,6 +39,7 @@ void IWallBorderObject::OnChangeOwner(Border* oldOwner, Border* newOwner) {
     if (!node(a, 0) || !node(b, 0)) return;
     LockStraight(*node(a, 0), *node(b, 0), lock);
     LockStraight(*node(b, 0), *node(a, 0), lock);
+    // Diagonal moves past the two ends of the wall. Each of these has the wall on its left.
     LockCorner(node(a, -1), node(b, 0), lock);
     LockCorner(node(a, 0), node(b, -1), lock);
     LockCorner(node(b, 0), node(a, 1), lock);

@@ -57,7 +57,10 @@ void IGlobalColorBoardComponent::StartWithColorsOfBoard() {
 }
 
 void IGlobalColorBoardComponent::OnMovesUpdated(int newRemainingMoves) {
-    if (newRemainingMoves >= std::exchange(remainingMoves, newRemainingMoves)) return;
+    // False for added moves, and for the first update of a level, because `remainingMoves` is 0 until then.
+    const bool isMoveSpent = newRemainingMoves < remainingMoves;
+    remainingMoves = newRemainingMoves;
+    if (!isMoveSpent) return;
     // A second move before the board is stable ends the wait. The colours then change once for both moves.
     const bool mustWait = !waitForStable && hasDeferredInteraction;
     if (!mustWait)
@@ -98,10 +101,11 @@ void IGlobalColorCellObjectComponent::SetColor(Match3::Color color) {
 }
 
 Color IGlobalColorCellObjectComponent::ShiftColor() {
-    if (Colors.empty()) return Color();
-    const auto current = std::ranges::find(Colors, Color());
-    SetColor(current == Colors.end() || current + 1 == Colors.end() ? Colors.front() : current[1]);
-    return Color();
+    if (Colors.empty()) return Data().Color;
+    const auto current = std::ranges::find(Colors, Data().Color);
+    const bool hasNext = current != Colors.end() && current + 1 != Colors.end();
+    SetColor(hasNext ? current[1] : Colors.front());
+    return Data().Color;
 }
 
 } // namespace Puzzle::Match3

@@ -60,7 +60,7 @@ private:
     const GlobalColorBoardComponentFeature& feature;
     std::array<Cycle, 2> cycles{{{{EntityType::CellObject, "ColorBall"}}, {{EntityType::CellObject, "ColorBigBox"}}}};
     std::vector<Color> colors;
-    int remainingMoves = 0; // at the last update
+    int remainingMoves = 0; // at the last update; 0 before the first one
     bool hasDeferredInteraction = false, waitForStable = false;
 };
 
@@ -90,7 +90,7 @@ public:
     Match3::Color Color() const { return Data().Color; }
     void SetColor(Match3::Color color);
 
-    /// Changes to the next colour of the list, and returns it.
+    /// Changes to the next colour of the list, and returns it. With an empty list, the colour stays.
     Match3::Color ShiftColor();
 };
 

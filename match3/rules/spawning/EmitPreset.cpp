@@ -41,14 +41,16 @@ public:
         if (current > 0) AddCandidate(extraChance);
         if (current < 0 && last) AvoidRepetition();
 
-        if (const ICellObjectData* drawn = Draw()) return last = drawn;
-        if (offlimit) return offlimit->GetNext();
-        return last = nullptr;
+        const ICellObjectData* drawn = Draw();
+        if (!drawn && offlimit) return offlimit->GetNext();
+        last = drawn;
+        return drawn;
     }
 
     void AddState(StateDigest& digest) const override {
-        digest.Add(std::ranges::find(chances, last, [](auto& chance) { return chance->ObjectPattern.get(); }) -
-                   chances.begin());
+        const auto lastChance =
+            std::ranges::find(chances, last, [](auto& chance) { return chance->ObjectPattern.get(); });
+        digest.Add(lastChance - chances.begin());
         EmitChanceIterator::AddState(digest);
     }
 
@@ -104,8 +106,8 @@ private:
 const ICellObjectData* EmitChanceIterator::GetNext() {
     candidates.clear();
     for (auto& chance : preset.Chances) AddCandidate(*chance);
-    const ICellObjectData* drawn = Draw();
-    return drawn || !offlimit ? drawn : offlimit->GetNext();
+    if (const ICellObjectData* drawn = Draw()) return drawn;
+    return offlimit ? offlimit->GetNext() : nullptr;
 }
 
 void EmitChanceIterator::AddCandidate(const EmitChanceData& chance) {
@@ -150,8 +152,7 @@ EmitChancePreset::GetEmitIterator(Game& game, const EmitLimitApplicator* limits,
     return std::make_unique<BalancedEmitChanceIterator>(*this, game, limits, std::move(offlimit));
 }
 
-EmitChancePreset::EmitChances EmitChancePreset::IncrementFirstItemChances(const Objects& filter,
-                                                                          Fixed decrement) const {
+EmitChancePreset::EmitChances EmitChancePreset::IncrementFirstItemChances(const Objects& filter, Fixed factor) const {
     const EmitChanceData* favourite = nullptr;
     for (auto& object : filter) {
         const auto found =
@@ -163,8 +164,7 @@ EmitChancePreset::EmitChances EmitChancePreset::IncrementFirstItemChances(const 
     for (auto& chance : chances) {
         const ICellObjectData& object = *chance->ObjectPattern;
         if (Contains(filter, object) && !object.Equals(favourite->ObjectPattern.get()))
-            chance =
-                std::make_shared<EmitChanceData>((Fixed(chance->Weight) * decrement).ToInt(), chance->ObjectPattern);
+            chance = std::make_shared<EmitChanceData>((Fixed(chance->Weight) * factor).ToInt(), chance->ObjectPattern);
     }
     return chances;
 }

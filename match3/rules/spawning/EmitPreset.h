@@ -31,8 +31,10 @@ Item RandomWithWeight(const std::vector<Item>& items, std::int32_t random) {
     for (auto& item : items) total += item->Weight;
     if (random < 0 || total <= 0) return nullptr;
     std::int64_t remaining = random % total;
-    for (auto& item : items)
-        if ((remaining -= item->Weight) < 0) return item;
+    for (auto& item : items) {
+        remaining -= item->Weight;
+        if (remaining < 0) return item;
+    }
     return nullptr;
 }
 
@@ -115,8 +117,8 @@ public:
                     std::unique_ptr<ICellObjectEmitIterator> offlimit) const override;
 
     /// Returns the chances with one change: of the pieces in `filter`, only the most likely one keeps its chance. The
-    /// chances of the others are multiplied by `decrement`.
-    EmitChances IncrementFirstItemChances(const Objects& filter, Fixed decrement) const;
+    /// chances of the others are multiplied by `factor`.
+    EmitChances IncrementFirstItemChances(const Objects& filter, Fixed factor) const;
 
     void Validate(const std::string& presetName, ProblemList& reporter) const override;
     void KeepOnly(const std::function<bool(const ICellObjectData&)>& isKept) override;

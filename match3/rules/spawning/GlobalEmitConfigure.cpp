@@ -89,9 +89,9 @@ void IGlobalEmitConfigureBoardComponent::ChangeData(std::shared_ptr<GlobalEmitCo
     ConfigurationChanged.Raise();
 }
 
-void IGlobalEmitConfigureBoardComponent::IncrementRandomItemsChances(IEmitPreset::Objects filter, Fixed increment) {
+void IGlobalEmitConfigureBoardComponent::IncrementRandomItemsChances(IEmitPreset::Objects filter, Fixed factor) {
     game.RandomShuffle(filter);
-    defaultPreset = std::make_shared<EmitChancePreset>(defaultPreset->IncrementFirstItemChances(filter, increment));
+    defaultPreset = std::make_shared<EmitChancePreset>(defaultPreset->IncrementFirstItemChances(filter, factor));
     DefaultPresetChanged.Raise();
 }
 

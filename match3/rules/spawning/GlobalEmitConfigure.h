@@ -89,8 +89,8 @@ public:
     void ChangeData(std::shared_ptr<GlobalEmitConfigureBoardComponentData> data);
 
     /// Favours one of the most likely pieces in `filter`, chosen at random: the chances of the others are multiplied by
-    /// `increment`. Only affects spawners that have not made a piece yet.
-    void IncrementRandomItemsChances(IEmitPreset::Objects filter, Fixed increment);
+    /// `factor`. Only affects spawners that have not made a piece yet.
+    void IncrementRandomItemsChances(IEmitPreset::Objects filter, Fixed factor);
 
     void AddState(StateDigest& digest) const override;
 
@@ -127,7 +127,7 @@ public:
     static constexpr std::string_view FeatureName = "GlobalEmitSettings", Guid = "05276F96-925C-46E3-87DA-27C535901574",
                                       FeatureGuid = "BCE74804-F8D4-4E73-8020-A55418D179F0";
     IEmitPreset::Objects Filter;
-    Fixed Increment;
+    Fixed Increment; // factor for the chances of the pieces in `Filter` that are not favoured
 
     std::uint8_t Version() const override { return 1; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {

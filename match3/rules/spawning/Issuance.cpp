@@ -39,7 +39,7 @@ IssuancePlaces::Place IssuancePlaces::Find(Game& game, const Test& canReplace) c
     const auto* candies = game.Board().GetComponent<ICandyMachineConfigurationBoardComponent>();
     std::array<std::vector<Place>, RankCount> places;
     for (Cell& cell : game.Board().AllCells()) {
-        if (!cell.IsActive() || cell.IsLocked() || Base::Contains(awaiting, &cell)) continue;
+        if (!cell.IsActive() || cell.IsLocked() || Base::Contains(incoming, &cell)) continue;
         if (candies && candies->IsReserved(cell)) continue;
         ICellObject* top = cell.FindTopObject();
         auto* chip = dynamic_cast<IChipCellObject*>(top);
@@ -59,15 +59,17 @@ IssuancePlaces::Rank IssuancePlaces::RankOf(const Cell& cell, const IChipCellObj
     if (const auto* objectives = cell.Owner().GetComponent<ILevelObjectivesBoardComponent>())
         for (const ILevelObjective* goal : objectives->ObjectivesToWin())
             if (goal->EntityData().Contains(chip.GetData())) return Goal;
-    const auto isNear = [&](CellOffset step) { return HasBonusPiece(cell.Owner().GetCell(cell.Position() + step)); };
-    return std::ranges::any_of(BesideOffsets, isNear)     ? BesideBonus
-           : std::ranges::any_of(DiagonalOffsets, isNear) ? DiagonalToBonus
-                                                          : FarFromBonus;
+    const auto hasBonusAt = [&](CellOffset step) {
+        return HasBonusPiece(cell.Owner().GetCell(cell.Position() + step));
+    };
+    if (std::ranges::any_of(BesideOffsets, hasBonusAt)) return BesideBonus;
+    if (std::ranges::any_of(DiagonalOffsets, hasBonusAt)) return DiagonalToBonus;
+    return FarFromBonus;
 }
 
 bool IssuancePlaces::HasBonusPiece(const Cell* cell) const {
     if (!cell || !cell->IsActive()) return false;
-    if (Base::Contains(awaiting, cell)) return true;
+    if (Base::Contains(incoming, cell)) return true;
     for (const ICellObject* object : cell->Objects())
         if (Base::Contains(bonusPieces, object->TypeId())) return true;
     return false;
@@ -88,12 +90,12 @@ void DestroyReplacedChip(IChipCellObject& chip, const IEntity* source) {
 
 ICellObjectIssuanceBoardComponent::ICellObjectIssuanceBoardComponent(
     const Origin& origin, const CellObjectIssuanceBoardComponentFeature& feature)
-    : BoardComponent(origin), places(feature.LowPriority), spawnDuration(feature.SpawnDuration.Value()),
-      delaySpawn(feature.DelaySpawn.Value()) {}
+    : BoardComponent(origin), places(feature.LowPriority), spawnDurationMs(feature.SpawnDuration.Value()),
+      spawnDelayMs(feature.DelaySpawn.Value()) {}
 
 void ICellObjectIssuanceBoardComponent::OnInit() {
     BoardComponent::OnInit();
-    activateTime = game.CurrentTime() + DeltaTime(delaySpawn);
+    nextSpawnTime = game.CurrentTime() + DeltaTime(spawnDelayMs);
 }
 
 Cell* ICellObjectIssuanceBoardComponent::MakeRoom() {
@@ -108,7 +110,7 @@ ICellObject* ICellObjectIssuanceBoardComponent::Put(const ICellObjectData& data,
     ICellObject* piece = game.Factory().Build(data);
     if (!piece) return nullptr;
     if (auto* inputLock = Owner()->GetComponent<IUserInputLockBoardComponent>())
-        inputLock->AddLock(std::make_shared<TimeoutLock>(game, game.CurrentTime() + DeltaTime(spawnDuration)));
+        inputLock->AddLock(std::make_shared<TimeoutLock>(game, game.CurrentTime() + DeltaTime(spawnDurationMs)));
     if (auto* chip = dynamic_cast<IChipCellObject*>(piece)) chip->SetUseCustomFlyAnimation(useCustomFlyAnimation);
     LockUntilArrival(*piece, cell, lock);
     cell.Attach(*piece);
@@ -139,7 +141,7 @@ void ICellObjectIssuanceBoardComponent::ProcessOnGameStart(std::function<void()>
 
 void ICellObjectIssuanceBoardComponent::Tick(DeltaTime) {
     if (!isGameStarted || (pool.empty() && !onProcessEnd)) return;
-    if (!Owner()->GetComponent<IStabilityBoardComponent>()->IsStable() || game.CurrentTime() <= activateTime) return;
+    if (!Owner()->GetComponent<IStabilityBoardComponent>()->IsStable() || game.CurrentTime() <= nextSpawnTime) return;
     if (pool.empty()) {
         std::exchange(onProcessEnd, nullptr)();
         return;
@@ -148,7 +150,7 @@ void ICellObjectIssuanceBoardComponent::Tick(DeltaTime) {
     if (Cell* cell = MakeRoom()) {
         const auto next = std::move(pool.front());
         pool.erase(pool.begin());
-        activateTime = game.CurrentTime() + DeltaTime(delaySpawn);
+        nextSpawnTime = game.CurrentTime() + DeltaTime(spawnDelayMs);
         if (const ICellObject* piece = Put(*next.CellObjectData, *cell, nullptr, false))
             CellObjectSpawnedObserver.Raise(*piece);
     }
@@ -156,7 +158,7 @@ void ICellObjectIssuanceBoardComponent::Tick(DeltaTime) {
 
 void ICellObjectIssuanceBoardComponent::AddState(StateDigest& digest) const {
     digest.Add(pool.size());
-    digest.Add(activateTime.Milliseconds);
+    digest.Add(nextSpawnTime.Milliseconds);
     digest.Add(isGameStarted);
 }
 

@@ -33,9 +33,9 @@ public:
     Place Find(Game& game, const Test& canReplace = nullptr) const;
 
     /// Marks a cell to which a special piece is flying. Until UnmarkIncoming(), Find() treats it like a cell with one.
-    void MarkIncoming(const Cell& cell) { awaiting.push_back(&cell); }
-    void UnmarkIncoming(const Cell& cell) { std::erase(awaiting, &cell); }
-    bool HasIncoming() const { return !awaiting.empty(); }
+    void MarkIncoming(const Cell& cell) { incoming.push_back(&cell); }
+    void UnmarkIncoming(const Cell& cell) { std::erase(incoming, &cell); }
+    bool HasIncoming() const { return !incoming.empty(); }
 
 private:
     /// Kinds of places, the best one first.
@@ -45,7 +45,7 @@ private:
     bool HasBonusPiece(const Cell* cell) const;
 
     std::vector<EntityTypeId> bonusPieces;
-    std::vector<const Cell*> awaiting;
+    std::vector<const Cell*> incoming; // cells to which special pieces are flying
 };
 
 /// Destroys a chip that a new piece replaces. The chip dies without its long animation and its effect, and leaves no
@@ -80,7 +80,7 @@ public:
 
     ICellObjectIssuanceBoardComponent(const Origin& origin, const CellObjectIssuanceBoardComponentFeature& feature);
 
-    int IssuanceDurationMilliseconds() const { return spawnDuration; }
+    int IssuanceDurationMilliseconds() const { return spawnDurationMs; }
 
     /// Queues a piece, which appears when the board is stable.
     void PutIssuance(CellObjectIssuanceData data) { pool.push_back(std::move(data)); }
@@ -110,10 +110,10 @@ private:
                      bool useCustomFlyAnimation);
 
     const IssuancePlaces places;
-    const int spawnDuration, delaySpawn;
+    const int spawnDurationMs, spawnDelayMs;
     std::vector<CellObjectIssuanceData> pool;
     std::function<void()> onProcessEnd;
-    Time activateTime;
+    Time nextSpawnTime;
     bool isGameStarted = false;
 };
 

@@ -51,7 +51,7 @@ ICellObject* SpawnerCellObject::Spawn() {
     if (!emitIterator && configuration) {
         if (Data().Mode == SpawnerMode::PointOfBirth)
             UsePreset(configuration->DefaultPreset());
-        else if (const IEmitPreset* preset = OwnPreset())
+        else if (const IEmitPreset* preset = AssignedPreset())
             UsePreset(*preset);
     }
     const ICellObjectData* data = emitIterator ? emitIterator->GetNext() : nullptr;
@@ -74,18 +74,18 @@ void SpawnerCellObject::UsePreset(const IEmitPreset& preset) {
         game, limits, &preset == &defaultPreset ? nullptr : defaultPreset.GetEmitIterator(game, limits, nullptr));
 }
 
-const IEmitPreset* SpawnerCellObject::OwnPreset() const {
+const IEmitPreset* SpawnerCellObject::AssignedPreset() const {
     return configuration && Data().Mode == SpawnerMode::Preset ? configuration->GetEmitPreset(Data().PresetId)
                                                                : nullptr;
 }
 
 EmitPresetType SpawnerCellObject::PresetType() const {
-    const IEmitPreset* preset = OwnPreset();
+    const IEmitPreset* preset = AssignedPreset();
     return preset ? preset->Type() : EmitPresetType::Chance;
 }
 
 void SpawnerCellObject::FindLikelyObjects() {
-    const IEmitPreset* preset = OwnPreset();
+    const IEmitPreset* preset = AssignedPreset();
     likelyObjects = preset ? preset->GetLikelyObjects(MaxLikelyObjects) : IEmitPreset::Objects();
 }
 
@@ -107,7 +107,7 @@ void SpawnerCellObject::AddState(StateDigest& digest) const {
 
 void SpawnerCellObjectFeature::CheckObjectState(const SpawnerCellObject& spawner, ProblemList& reporter) const {
     const CellPosition position = spawner.Owner()->Position();
-    if (spawner.Data().Mode == SpawnerMode::Preset && !spawner.OwnPreset())
+    if (spawner.Data().Mode == SpawnerMode::Preset && !spawner.AssignedPreset())
         reporter.Error("Spawner([" + std::to_string(position.X) + "," + std::to_string(position.Y) +
                        "]) has no preset!");
 }

@@ -74,7 +74,7 @@ private:
     friend SpawnerCellObjectFeature;
 
     /// Returns null in the mode `PointOfBirth`, and if the level has no preset with this id.
-    const IEmitPreset* OwnPreset() const;
+    const IEmitPreset* AssignedPreset() const;
     void UsePreset(const IEmitPreset& preset);
     void FindLikelyObjects();
     void OnConfigurationChanged();
