@@ -10,7 +10,7 @@ namespace Puzzle::Match3 {
 
 DamageResult FireHydrantDamageApplicator::Apply(std::int32_t& health, Damage& damage) {
     if (!HasAny(vulnerability, damage.Type)) return DamageResult::DamageNotApplied;
-    if (!fragility.IsHurtByTouch(damage) && std::exchange(lastDamageId, damage.Id) == damage.Id)
+    if (!fragility.IsHurtByEmptyHit(damage) && std::exchange(lastDamageId, damage.Id) == damage.Id)
         return DamageResult::DamageNotApplied;
     return fragility.Take(health, damage);
 }

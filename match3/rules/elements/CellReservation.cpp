@@ -34,14 +34,14 @@ CellReservationType ReservationType(const ICellObject* object) {
 } // namespace
 
 RichCellReservationManager::RichCellReservationManager(Game& game)
-    : game(game), places(game.Board().AllCells().size()) {
+    : game(game), cellStates(game.Board().AllCells().size()) {
     connections += game.Board().GetComponent<IStabilityBoardComponent>()->BoardStabilityChanged.Subscribe(
         [this](bool isStable) { OnBoardStabilityChanged(isStable); });
 }
 
-auto RichCellReservationManager::At(CellPosition position) -> Place* {
+auto RichCellReservationManager::StateOf(CellPosition position) -> CellState* {
     Cell* cell = game.Board().GetCell(position);
-    return cell ? &places[static_cast<std::size_t>(cell - game.Board().AllCells().data())] : nullptr;
+    return cell ? &cellStates[static_cast<std::size_t>(cell - game.Board().AllCells().data())] : nullptr;
 }
 
 ICellObject* RichCellReservationManager::ReserveCell(CellPosition position, ICellObject* targetObject) {
@@ -50,9 +50,9 @@ ICellObject* RichCellReservationManager::ReserveCell(CellPosition position, ICel
     auto* target = targetObject->GetComponent<IRichSeekerTargetCellObjectComponent>();
     if (!target) return nullptr;
 
-    Place& place = *At(position);
-    place.Target = target;
-    place.IsReserved = true;
+    CellState& state = *StateOf(position);
+    state.Target = target;
+    state.IsReserved = true;
     Reservation& reservation = reservations[target->Id()];
     ++reservation.Hits;
     reservation.Cells.push_back(position);
@@ -65,7 +65,7 @@ ICellObject* RichCellReservationManager::ReserveCell(CellPosition position, ICel
 void RichCellReservationManager::Close(int id) {
     Reservation& reservation = reservations[id];
     --reservation.Hits; // the hit that has closed the object is not counted
-    for (const CellPosition cell : std::exchange(reservation.Cells, {})) At(cell)->ClosedFor = id;
+    for (const CellPosition cell : std::exchange(reservation.Cells, {})) StateOf(cell)->ClosedFor = id;
 }
 
 void RichCellReservationManager::ReserveCell(CellPosition position, std::function<void()> release) {
@@ -75,46 +75,46 @@ void RichCellReservationManager::ReserveCell(CellPosition position, std::functio
         if (release) release();
         ReleaseCell(position);
     };
-    Place& place = *At(position);
-    if (std::exchange(place.IsAwaited, true)) place.TargetLost.Clear();
-    place.TargetLost += object->Died.Subscribe(onLoss);
-    place.TargetLost += object->Teleported.Subscribe(onLoss);
+    CellState& state = *StateOf(position);
+    if (std::exchange(state.IsAwaited, true)) state.TargetLost.Clear();
+    state.TargetLost += object->Died.Subscribe(onLoss);
+    state.TargetLost += object->Teleported.Subscribe(onLoss);
 }
 
 void RichCellReservationManager::ReleaseCell(CellPosition position) {
-    Place* place = At(position);
-    if (!place) return;
-    if (place->Target) {
-        const auto reservation = reservations.find(place->Target->Id());
+    CellState* state = StateOf(position);
+    if (!state) return;
+    if (state->Target) {
+        const auto reservation = reservations.find(state->Target->Id());
         if (reservation != reservations.end()) {
             for (const CellPosition cell : reservation->second.Cells) {
-                At(cell)->ClosedFor = 0;
-                At(cell)->IsReserved = false;
+                StateOf(cell)->ClosedFor = 0;
+                StateOf(cell)->IsReserved = false;
             }
             reservations.erase(reservation);
         }
     }
     // Callbacks of seekers that are still on their way stay subscribed.
-    *place = {.TargetLost = std::move(place->TargetLost)};
+    *state = {.TargetLost = std::move(state->TargetLost)};
 }
 
 void RichCellReservationManager::DamageCell(CellPosition position) {
-    const Place* place = At(position);
-    if (!place || !place->Target) return;
-    const auto reservation = reservations.find(place->Target->Id());
+    const CellState* state = StateOf(position);
+    if (!state || !state->Target) return;
+    const auto reservation = reservations.find(state->Target->Id());
     if (reservation == reservations.end() || --reservation->second.Hits <= 0) ReleaseCell(position);
 }
 
 bool RichCellReservationManager::IsNotAvailable(CellPosition position) const {
-    const Place* place = At(position);
-    return place && place->ClosedFor != 0;
+    const CellState* state = StateOf(position);
+    return state && state->ClosedFor != 0;
 }
 
 bool RichCellReservationManager::IsNotAvailableBold(CellPosition position) {
-    Place* place = At(position);
-    if (!place) return false;
-    if (place->ClosedFor != TargetId(TopObject(game, position))) place->ClosedFor = 0; // the closing object is gone
-    return place->ClosedFor != 0;
+    CellState* state = StateOf(position);
+    if (!state) return false;
+    if (state->ClosedFor != TargetId(TopObject(game, position))) state->ClosedFor = 0; // the closing object is gone
+    return state->ClosedFor != 0;
 }
 
 bool RichCellReservationManager::IsCanReserve(CellPosition position) {
@@ -123,27 +123,27 @@ bool RichCellReservationManager::IsCanReserve(CellPosition position) {
 }
 
 bool RichCellReservationManager::IsSimpleReserved(CellPosition position) const {
-    const Place* place = At(position);
-    return place && place->IsReserved;
+    const CellState* state = StateOf(position);
+    return state && state->IsReserved;
 }
 
 bool RichCellReservationManager::IsDead(CellPosition position) const {
-    const Place* place = At(position);
-    if (!place || !place->Target) return true;
-    return place->Target->Validator && place->Target->Validator->IsDead();
+    const CellState* state = StateOf(position);
+    if (!state || !state->Target) return true;
+    return state->Target->Validator && state->Target->Validator->IsDead();
 }
 
 int RichCellReservationManager::CalculateReservedLayer(const IRichSeekerTargetCellObjectComponent& target,
                                                        int lastLayer) const {
-    if (reservations.empty()) return target.PredictLayer(0, lastLayer);
     const auto reservation = reservations.find(target.Id());
-    return target.PredictLayer(reservation == reservations.end() ? 0 : reservation->second.Hits, lastLayer);
+    const int expectedHits = reservation == reservations.end() ? 0 : reservation->second.Hits;
+    return target.PredictLayer(expectedHits, lastLayer);
 }
 
 void RichCellReservationManager::OnBoardStabilityChanged(bool isStable) {
     if (!isStable) return;
     for (const Cell& cell : game.Board().AllCells())
-        if (At(cell.Position())->Target) ReleaseCell(cell.Position());
+        if (StateOf(cell.Position())->Target) ReleaseCell(cell.Position());
 }
 
 void CellReservationManager::ReserveCell(CellPosition cell) {

@@ -57,7 +57,7 @@ public:
     int CalculateReservedLayer(const IRichSeekerTargetCellObjectComponent& target, int lastLayer) const;
 
 private:
-    struct Place {
+    struct CellState {
         IRichSeekerTargetCellObjectComponent* Target = nullptr;
         bool IsReserved = false, IsAwaited = false; // IsAwaited: reserved with a `release` callback
         int ClosedFor = 0;                          // id of the target that takes no more hits; 0 = open
@@ -68,13 +68,15 @@ private:
         std::vector<CellPosition> Cells;
     };
 
-    Place* At(CellPosition position);
-    const Place* At(CellPosition position) const { return const_cast<RichCellReservationManager*>(this)->At(position); }
+    CellState* StateOf(CellPosition position);
+    const CellState* StateOf(CellPosition position) const {
+        return const_cast<RichCellReservationManager*>(this)->StateOf(position);
+    }
     void Close(int id);
     void OnBoardStabilityChanged(bool isStable);
 
     Game& game;
-    std::vector<Place> places;                         // in the order of Board::AllCells()
+    std::vector<CellState> cellStates;                 // in the order of Board::AllCells()
     std::unordered_map<int, Reservation> reservations; // by IRichSeekerTargetCellObjectComponent::Id()
     Base::Connections connections;
 };

@@ -4,8 +4,6 @@
 #include "base/Text.h"
 #include "puzzle/game/Game.h"
 
-#include <algorithm>
-
 namespace Puzzle::Match3 {
 
 namespace {

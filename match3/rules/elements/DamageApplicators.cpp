@@ -27,7 +27,7 @@ DamageResult DamageApplicator::Take(std::int32_t& health, Damage& damage) {
 }
 
 DamageResult Fragility::Take(std::int32_t& health, Damage& damage) const {
-    if (IsHurtByTouch(damage) && health > 0) {
+    if (IsHurtByEmptyHit(damage) && health > 0) {
         --health;
         return DamageResult::DamageAppliedAndStopped;
     }

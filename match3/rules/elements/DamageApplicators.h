@@ -61,7 +61,8 @@ struct Fragility {
     bool Fragile = false;          // even a hit with value 0 costs one point of health
     bool StopFragileDamage = true; // a hit whose value has become 0 ends here
 
-    bool IsHurtByTouch(const Damage& damage) const { return Fragile && damage.Value == 0; }
+    /// Whether the hit has the value 0, and costs one point of health all the same.
+    bool IsHurtByEmptyHit(const Damage& damage) const { return Fragile && damage.Value == 0; }
     DamageResult Take(std::int32_t& health, Damage& damage) const;
 };
 

@@ -29,8 +29,8 @@ void IExplosionComponent::PlanHits() {
     const auto plan = [&](Cell& cell, DamageType type) {
         if (planned.Has(cell.Position())) return;
         planned.Set(cell.Position(), true);
-        const CellOffset step = center.Position() - cell.Position();
-        const Fixed distance = (FixedVector2(step.X, step.Y) + settings.CenterOffset).Length();
+        const CellOffset toCenter = center.Position() - cell.Position();
+        const Fixed distance = (FixedVector2(toCenter.X, toCenter.Y) + settings.CenterOffset).Length();
         const DeltaTime delay = settings.Delay + settings.TimePerCell * distance.ToInt();
         hits.push_back({&cell, game.CurrentTime() + delay, type});
     };

@@ -26,7 +26,8 @@ const DefaultFusionTimings* FusionTimings::Find(const EntityTypeId& a, const Ent
 
 DeltaTime FusionTimings::DestroyDelay(const EntityTypeId& a, const EntityTypeId& b, bool isFirstRole) const {
     const DefaultFusionTimings* timings = Find(a, b);
-    const int delay = !timings ? 0 : isFirstRole ? timings->DestroyDelay1Ms : timings->DestroyDelay2Ms;
+    if (!timings) return DeltaTime::Eps;
+    const int delay = isFirstRole ? timings->DestroyDelay1Ms : timings->DestroyDelay2Ms;
     return delay > 0 ? DeltaTime(delay) : DeltaTime::Eps;
 }
 

@@ -27,21 +27,23 @@ void IProjectileCellObjectComponent::Tick(DeltaTime dt) {
     if (speedCurve) {
         const float remainingFraction =
             static_cast<float>(remainingTime.Milliseconds()) / static_cast<float>(lifetime.Milliseconds());
-        speedFactor = Fixed(speedCurve.At(Fixed(1 - remainingFraction).ToFloat())).ToFloat();
+        const Fixed elapsedFraction(1 - remainingFraction);
+        speedFactor = Fixed(speedCurve.At(elapsedFraction.ToFloat())).ToFloat(); // rounded to the precision of Fixed
     }
     damage.Tick(dt, speedFactor, [this] {
-        HoldDamagedCell();
+        LockGravityInDamagedCell();
         Damage.Raise(PositionOf(damage));
     });
     offset.Tick(dt, speedFactor, [this] { Offset.Raise(PositionOf(offset)); });
     shake.Tick(dt, speedFactor, [this] { Shake.Raise(PositionOf(shake)); });
 
     if (auto* move = Owner() ? Owner()->GetComponent<IMoveCellObjectComponent>() : nullptr)
-        move->SetOffset(ToFixedVector(Data().Direction) * offset.Progress());
+        move->SetOffset(ToFixedVector(Data().Direction) * offset.Distance());
     if (remainingTime == DeltaTime::Zero) Timeout.Raise();
 }
 
-void IProjectileCellObjectComponent::Trace::Tick(DeltaTime dt, float speedFactor, const std::function<void()>& onCell) {
+void IProjectileCellObjectComponent::MovingPosition::Tick(DeltaTime dt, float speedFactor,
+                                                          const std::function<void()>& onCell) {
     if (Delay > DeltaTime::Zero) Delay -= dt;
     if (Delay < DeltaTime::Zero) {
         dt = DeltaTime::Zero - Delay;
@@ -58,12 +60,12 @@ void IProjectileCellObjectComponent::Trace::Tick(DeltaTime dt, float speedFactor
     Fraction = newFraction;
 }
 
-CellPosition IProjectileCellObjectComponent::PositionOf(const Trace& trace) {
+CellPosition IProjectileCellObjectComponent::PositionOf(const MovingPosition& moving) {
     if (Owner() && Owner()->Owner()) ownerPosition = Owner()->Owner()->Position(); // its own hits can remove it
-    return ownerPosition + ToOffset(Data().Direction) * FixedMath::Floor(trace.Progress()).ToInt();
+    return ownerPosition + ToOffset(Data().Direction) * FixedMath::Floor(moving.Distance()).ToInt();
 }
 
-void IProjectileCellObjectComponent::HoldDamagedCell() {
+void IProjectileCellObjectComponent::LockGravityInDamagedCell() {
     Cell* cell = game.Board().GetCell(PositionOf(damage));
     auto* flow = cell ? cell->GetComponent<IGravityFlowCellComponent>() : nullptr;
     if (flow) flow->Lock(game.CurrentTime() + DeltaTime((Fixed(1000) / Data().DamageSpeed).ToInt()));
@@ -71,7 +73,8 @@ void IProjectileCellObjectComponent::HoldDamagedCell() {
 
 void IProjectileCellObjectComponent::AddState(StateDigest& digest) const {
     digest.Add(remainingTime.Milliseconds());
-    for (const Trace* trace : {&damage, &offset, &shake}) digest.Add((trace->Progress() - trace->Start).GetRaw());
+    for (const MovingPosition* moving : {&damage, &offset, &shake})
+        digest.Add((moving->Distance() - moving->Start).GetRaw());
 }
 
 } // namespace Puzzle::Match3

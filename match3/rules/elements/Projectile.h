@@ -45,22 +45,23 @@ public:
     void AddState(StateDigest& digest) const override;
 
 private:
-    struct Trace {
-        DeltaTime Delay;
-        Fixed Speed, Start;
-        int Cells = 0;
-        Fixed Fraction = 0;
+    struct MovingPosition {
+        DeltaTime Delay;    // until it starts to move
+        Fixed Speed, Start; // in cells per second; in cells from the owner's cell
+        int Cells = 0;      // whole cells that it has moved
+        Fixed Fraction = 0; // of the next cell
 
-        Fixed Progress() const { return Start + Cells + Fraction; }
+        /// Distance from the owner's cell, in cells.
+        Fixed Distance() const { return Start + Cells + Fraction; }
         void Tick(DeltaTime dt, float speedFactor, const std::function<void()>& onCell);
     };
 
-    CellPosition PositionOf(const Trace& trace);
-    void HoldDamagedCell();
+    CellPosition PositionOf(const MovingPosition& moving);
+    void LockGravityInDamagedCell();
 
     const DeltaTime lifetime; // at least 1 ms, else Timeout would never be raised
     DeltaTime remainingTime;  // until Timeout
-    Trace damage, offset, shake;
+    MovingPosition damage, offset, shake;
     bool isEnabled = true;
     Base::Curve speedCurve;
     CellPosition ownerPosition;

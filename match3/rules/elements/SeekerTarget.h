@@ -31,6 +31,8 @@ public:
     static std::shared_ptr<RichSeekerLayerValidator> ForHealth(const IHealthCellObjectComponent& health);
 
     int Id() const { return object.Id().Id; }
+    /// Asks `canShiftLayer`. Must be called exactly once for each new reservation, because some validators count the
+    /// calls.
     bool IsCanShiftLayer(int hits) const { return canShiftLayer(hits); }
     bool IsDead() const { return isDead ? isDead() : object.IsDead(); }
 

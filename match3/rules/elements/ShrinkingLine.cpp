@@ -45,14 +45,17 @@ void IShrinkingLine::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
 
 void IShrinkingLine::UpdateCovered() {
     const bool isCoveredNow = Owner() && !IsDead() && Owner()->FindTopObject() != this;
-    if (std::exchange(isCovered, isCoveredNow) != isCoveredNow) CoveredChanged.Raise();
+    if (isCovered == isCoveredNow) return;
+    isCovered = isCoveredNow;
+    CoveredChanged.Raise();
 }
 
 void IShrinkingLine::OnDamageApplied(int health) {
     int freedCells = 0;
     while (static_cast<int>(Slaves().size()) > health) {
         ICellObject& lastPart = *Slaves().back();
-        CloseCell(lastPart.Owner(), times.SlaveReleaseTime.Value() * ++freedCells);
+        ++freedCells;
+        CloseCell(lastPart.Owner(), times.SlaveReleaseTime.Value() * freedCells);
         DetachSlave(lastPart);
     }
     if (health == 1) GetComponent<IRichSeekerTargetCellObjectComponent>()->SetLayer(0);

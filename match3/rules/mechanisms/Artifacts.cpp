@@ -27,7 +27,8 @@ namespace {
 /// Editor tool: places receivers in all cells from which pieces would fall into a hole or off the board.
 class ReceiversAtEnds : public IGlobalActions {
 public:
-    explicit ReceiversAtEnds(std::shared_ptr<ICellObjectActions> single) : single(std::move(single)) {}
+    explicit ReceiversAtEnds(std::shared_ptr<ICellObjectActions> receiverTool)
+        : receiverTool(std::move(receiverTool)) {}
 
     bool SetActive(Game&, bool) override { return true; }
 
@@ -36,21 +37,22 @@ public:
             const auto* flow = cell.GetComponent<IGravityFlowCellComponent>();
             if (!flow) continue;
             const Cell* next = game.Board().GetCell(GetAdjacent(cell.Position(), flow->Direction()));
-            if (!next || !next->IsActive()) single->Increment(cell);
+            if (!next || !next->IsActive()) receiverTool->Increment(cell);
         }
     }
 
 private:
-    const std::shared_ptr<ICellObjectActions> single;
+    const std::shared_ptr<ICellObjectActions> receiverTool;
 };
 
 } // namespace
 
 std::vector<FeatureControl> ArtifactReceiverCellObjectFeature::GetEditorControls(Game&) const {
-    const auto single = std::make_shared<OnOffCellObjectFeatureControl>(
+    const auto receiverTool = std::make_shared<OnOffCellObjectFeatureControl>(
         EntityType(), std::make_shared<ArtifactReceiverCellObjectData>(), "Приёмник артифакта");
-    return {FeatureControl({Id(), 0}, single), FeatureControl({Id(), 1}, "Автоматический спавн Приемника Артифактов",
-                                                              nullptr, std::make_shared<ReceiversAtEnds>(single))};
+    return {FeatureControl({Id(), 0}, receiverTool),
+            FeatureControl({Id(), 1}, "Автоматический спавн Приемника Артифактов", nullptr,
+                           std::make_shared<ReceiversAtEnds>(receiverTool))};
 }
 
 // The large artifact
@@ -88,7 +90,7 @@ void IArtifact2x2CellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
 }
 
 void IArtifact2x2CellObject::Uncover(int steps) {
-    seekerTarget->ShowNextLayer(); // even if it is uncovered already
+    seekerTarget->ShowNextLayer(); // SetGrade() replaces this layer, unless the artifact is uncovered already
     for (int remaining = std::min(std::max(steps, 1), MaxGrade() - 1 - grade); remaining > 0; --remaining)
         SetGrade(grade + 1);
     TryCollect();

@@ -21,7 +21,8 @@ const ValueRef<DeltaTime> ClosedAfterDeath = DeltaTime(550);
 IBasketballFieldCellObject::IBasketballFieldCellObject(const Origin& origin, const ValueRef<DeltaTime>& releaseTime)
     : IOrderingElement(origin, 20), releaseTime(releaseTime) {
     Add<IHideContentCellObjectComponent>(true);
-    Add<IHealthCellObjectComponent>(1, DefaultDamageApplicator(DamageType::Custom, {false, false}));
+    Add<IHealthCellObjectComponent>(
+        1, DefaultDamageApplicator(DamageType::Custom, {.Fragile = false, .StopFragileDamage = false}));
     Add<IShakableCellObjectComponent>();
     PinCell();
     LockCellsAfterDeath(ClosedAfterDeath);
@@ -148,18 +149,20 @@ bool TreasureMapTool::AdjustLimit(const std::function<bool()>& change) const {
 
     auto data = std::make_shared<Emission>(emission->Data());
     data->Limits.clear();
-    const auto limitTo = [&](int count) {
+    const auto addLimit = [&](int count) {
         constexpr int MaxOnBoard = 100;
         if (count > 0) data->Limits.push_back(std::make_shared<NObjectsEmitLimit>(bottles, count, MaxOnBoard));
     };
     for (auto& limit : emission->Data().Limits) {
         const auto currentLimit = limit->TryGetLimitOnGroup(*bottles);
-        if (!currentLimit)
+        if (!currentLimit) {
             data->Limits.push_back(limit);
-        else
-            limitTo(*currentLimit + std::exchange(added, 0));
+            continue;
+        }
+        addLimit(*currentLimit + added);
+        added = 0; // only the first limit for bottles changes
     }
-    limitTo(added);
+    addLimit(added); // does nothing if there was a limit
     emission->ChangeData(std::move(data));
     return isDone;
 }

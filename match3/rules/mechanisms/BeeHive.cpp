@@ -39,12 +39,12 @@ void IBeeProjectileCellObject::TakeOff(const Cell& from) {
     const Fixed angle = Fixed(model.StartAngle) * FixedMath::Deg2Rad;
     const FixedVector2 heading{FixedMath::Cos(angle), FixedMath::Sin(angle)};
     const CellOffset offset = target ? target->Position() - from.Position() : CellOffset::Zero;
-    const Fixed hoverTime(model.Delay + model.DelayBetweenBeeSpawn * Index(), 1000);
+    const Fixed hoverSeconds(model.Delay + model.DelayBetweenBeeSpawn * Index(), 1000);
     const int arcHeight = offset.Y + game.GetRandom(model.MinYOffset, model.MaxYOffset);
     const Bezier2Path arc(
         {{}, {offset.X == 0 ? -1 : 0, std::min(arcHeight, game.Board().Height())}, {offset.X, offset.Y}});
     path = std::make_shared<ComplexPath>(
-        std::vector<PathPart>{std::make_shared<PointPath>(FixedVector2(), heading, model.Speed() * hoverTime),
+        std::vector<PathPart>{std::make_shared<PointPath>(FixedVector2(), heading, model.Speed() * hoverSeconds),
                               std::make_shared<LerpPath>(arc, 50)});
     flightTime = DeltaTime((path->GetLength() * 1000 / model.Speed()).ToInt());
     After(flightTime + NextTick, "hit", [this] { HitTarget(); });

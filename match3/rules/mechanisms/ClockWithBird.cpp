@@ -41,8 +41,8 @@ void IClockWithBirdCellObject::OnInit() {
 void IClockWithBirdCellObject::OnHit(const IHealthCellObjectComponent& health, const Damage& damage) {
     if (grade > MaxGrade) return;
     DamageApplied.Raise(health, damage);
-    const bool hasNoSource = !damage.CustomData && damage.Inflictor == DamageInflictor();
-    isHitInTurn |= !hasNoSource && !IsByBooster(damage);
+    const bool hasSource = damage.CustomData || damage.Inflictor != DamageInflictor();
+    isHitInTurn |= hasSource && !IsByBooster(damage);
     const int strength = damage.Value + 1; // the applicator has subtracted one point
     for (int i = std::clamp(strength, 1, MaxGrade - grade + 1); i > 0; --i) SetGrade(grade + 1);
     if (grade > MaxGrade) After(feature.ReleaseTime.Value(), "die", [this] { Die(); });

@@ -169,7 +169,8 @@ namespace {
 /// Returns the direction of a drag: along the row if the cells are in different columns, else along the column.
 Direction DragDirection(CellPosition from, CellPosition to) {
     const Direction direction = ToDirection(to - from);
-    return GetX(direction) ? (Has(direction, Direction::Right) ? Direction::Right : Direction::Left) : direction;
+    if (GetX(direction) == 0) return direction;
+    return Has(direction, Direction::Right) ? Direction::Right : Direction::Left;
 }
 
 /// Editor tool: drags draw belts, and clicks change the number of hits that a parcel needs. Connect() and Decrement()
@@ -214,7 +215,7 @@ bool ConveyorTool::Connect(Cell& inCell, Cell& outCell) {
 
     IConveyorCellObject* conveyor = FindCovering<IConveyorCellObject>(inCell);
     if (!conveyor) conveyor = FindCovering<IConveyorCellObject>(outCell);
-    CellPosition position{from.X, isRow ? to.Y : from.Y};
+    CellPosition position{from.X, isRow ? to.Y : from.Y}; // a drag along a row counts for the row where it ends
     Cell& firstCell = conveyor ? *conveyor->Owner() : inCell;
     std::vector<IConveyorCellObject::Segment> segments;
     if (conveyor) segments = conveyor->Segments();

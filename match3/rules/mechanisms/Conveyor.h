@@ -13,7 +13,7 @@ namespace Puzzle::Match3 {
 class ConveyorCellObjectData : public CellObjectData<ConveyorCellObjectData> {
 public:
     static constexpr std::string_view Name = "Conveyor", Guid = "B0BCCB53-F9CB-4551-AAF1-22A285861075";
-    static constexpr int NewGrade = 2;
+    static constexpr int NewGrade = 2; // hits that a new parcel needs
     std::vector<Direction> Belt;       // direction of each cell, from the first one
     std::vector<std::int32_t> Parcels; // hits that each parcel needs
 

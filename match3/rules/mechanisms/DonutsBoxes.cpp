@@ -6,9 +6,9 @@ namespace Puzzle::Match3 {
 
 DamageResult DonutDamageApplicator::Apply(std::int32_t& health, Damage& damage) {
     if (!HasAny(vulnerability, damage.Type)) return DamageResult::DamageNotApplied;
-    if (!fragility.IsHurtByTouch(damage) && damage.Id == openedBy) return DamageResult::DamageNotApplied;
+    if (!fragility.IsHurtByEmptyHit(damage) && damage.Id == openingDamageId) return DamageResult::DamageNotApplied;
     const DamageResult result = fragility.Take(health, damage);
-    if (health == healthCapacity - 1) openedBy = damage.Id;
+    if (health == healthCapacity - 1) openingDamageId = damage.Id;
     return result;
 }
 

@@ -63,7 +63,8 @@ public:
 private:
     DamageType vulnerability = DamageType::Invalid;
     Match3::Fragility fragility{false, false};
-    std::int32_t healthCapacity = 0, openedBy = -1;
+    std::int32_t healthCapacity = 0;   // health of the closed box
+    std::int32_t openingDamageId = -1; // id of the hit that has opened it
 };
 
 /// Box of two by two cells. The first point of damage opens it, and each further one releases a piece of the goal.

@@ -65,8 +65,8 @@ void IDrillCellObject::RemoveBoosterLocks() {
 void IDrillCellObject::OnTaken(const ICellObject& piece) {
     const Cell* from = piece.Owner() ? piece.Owner() : Owner();
     const CellOffset offset = from->Position() - (Owner()->Position() + ToOffset(Direction()));
-    // Pieces fly in a high arc, so even short flights take long.
-    const Fixed distance = FixedMath::Sqrt(offset.X * offset.X + offset.Y * offset.Y + 400);
+    constexpr int ArcHeight = 20; // in cells: pieces fly in a high arc, so even short flights take long
+    const Fixed distance = FixedMath::Sqrt(offset.X * offset.X + offset.Y * offset.Y + ArcHeight * ArcHeight);
     const DeltaTime flightTime((distance * feature.SetupDelayPerCell.Value().Milliseconds()).ToInt());
     lastArrival = std::max(lastArrival, game.CurrentTime() + flightTime);
 }

@@ -12,18 +12,21 @@ void IGoalToken::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     });
 }
 
-void IFilledBox::Fill(const IHealthCellObjectComponent& component, int pieces) {
+void IFilledBox::Fill(const IHealthCellObjectComponent& component, int newPieceCount) {
     health = component.Health();
-    yield = pieces;
+    pieceCount = newPieceCount;
     connections += component.DamageApplied.Subscribe([this](const auto& hit, auto&) { OnHit(hit.Health()); });
 }
 
 void IFilledBox::OnHit(int newHealth) {
     auto& seekerTarget = *GetComponent<IRichSeekerTargetCellObjectComponent>();
-    for (bool isFirst = true; health > newHealth; --health, isFirst = false) {
-        if (!isFirst) seekerTarget.ShowNextLayer(); // the component itself does this once for each hit
-        if (health <= yield)
+    bool isFirstPoint = true;
+    while (health > newHealth) {
+        if (!isFirstPoint) seekerTarget.ShowNextLayer(); // the component itself does this once for each hit
+        isFirstPoint = false;
+        if (health <= pieceCount)
             if (ICellObject* piece = game.Factory().Build(*MakePiece())) Owner()->Attach(*piece);
+        --health;
     }
 }
 

@@ -22,20 +22,21 @@ class IFilledBox : public IElement, public IGoalSource {
 public:
     /// Health of the box. While a piece is being released, this is still the value before that.
     int Health() const { return health; }
-    int GoalYield() const override { return yield; }
+    int GoalYield() const override { return pieceCount; }
 
     void AddState(StateDigest& digest) const override;
 
 protected:
     using IElement::IElement;
     /// Puts pieces into the box. If there are fewer pieces than points of health, the first points release nothing.
-    void Fill(const IHealthCellObjectComponent& component, int pieces);
+    void Fill(const IHealthCellObjectComponent& component, int newPieceCount);
     virtual std::shared_ptr<ICellObjectData> MakePiece() const = 0;
 
 private:
     void OnHit(int newHealth);
 
-    int health = 0, yield = 0;
+    int health = 0;
+    int pieceCount = 0; // in the full box
 };
 
 } // namespace Puzzle::Match3

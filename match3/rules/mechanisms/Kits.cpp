@@ -37,7 +37,7 @@ void IKit::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     parts.push_back({this, {}, partHealth});
     for (std::size_t i = 0; i < Slaves().size(); ++i) parts.push_back({Slaves()[i], SlavesOffsets()[i], partHealth});
     for (Part& part : parts)
-        hits += part.Object->GetComponent<IHealthCellObjectComponent>()->DamageApplied.Subscribe(
+        hitConnections += part.Object->GetComponent<IHealthCellObjectComponent>()->DamageApplied.Subscribe(
             [this, &part](const auto&, const Damage& damage) { OnHit(part, damage); });
     PrepareParts();
 }

@@ -24,6 +24,7 @@ public:
 
     /// All parts, including broken ones. Empty in the editor, and before the element is on the board.
     const std::vector<Part>& Parts() const { return parts; }
+    /// Number of parts that are not broken yet.
     int CurrentCount() const;
     int GoalYield() const override { return 1 + static_cast<int>(SlavesOffsets().size()); }
 
@@ -42,7 +43,7 @@ protected:
     static IRichSeekerTargetCellObjectComponent& SeekerTargetOf(const Part& part);
     /// Marks the part as broken, and releases a piece of the goal.
     void Break(Part& part);
-    void StopTakingHits() { hits.Clear(); }
+    void StopTakingHits() { hitConnections.Clear(); }
 
     /// Called when the element has been put onto the board.
     virtual void PrepareParts() = 0;
@@ -55,7 +56,7 @@ private:
     void OnHit(Part& part, const Damage& damage);
 
     int partHealth = 1;
-    Base::Connections hits;
+    Base::Connections hitConnections;
 };
 
 // Lamps

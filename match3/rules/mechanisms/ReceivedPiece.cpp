@@ -47,10 +47,11 @@ void IReceivedPiece::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     protection.Clear();
     if (!newOwner || game.IsEditorMode()) return;
 
-    // Seekers can't use the piece up. But while one of them is on its way, the column of the piece is worth no more
-    // than others.
+    // Hits don't destroy the piece, so any number of seekers may aim at it. But while one is on its way, its next layer
+    // counts, which adds less value to the cells below the piece.
     if (!oldOwner)
         seekerTarget->BeginWithFirstLayer(std::make_shared<RichSeekerLayerValidator>(*this, [](int) { return true; }));
+    // The lower the piece lies, the more it is worth to seekers.
     if (const auto* layers = TryGetParameter<RichSeekerTargetFeatureParameter>(); layers && !layers->Data.empty())
         seekerTarget->Priority = layers->Data.back().PriorityInTargets * (10 - newOwner->Position().Y);
     for (const ICellObject* object : newOwner->Objects()) WatchProtection(*object);

@@ -85,8 +85,9 @@ class SlotMachineCellObjectFeature : public CellObjectFeature<SlotMachineCellObj
 public:
     static constexpr std::string_view Guid = "1994748F-B0A8-4090-BDA5-C0F432B773EE";
     std::int32_t MaxGrade = 4;
-    ValueRef<DeltaTime> SpinTime = DeltaTime(800);                  // from the last step until the last reel stops
-    ValueRef<DeltaTime> ReleaseTime = DeltaTime(500);               // from then to its death, and again to the prizes
+    ValueRef<DeltaTime> SpinTime = DeltaTime(800); // from the last hit until the last reel stops
+    /// Time from the stop of the last reel to the death of the machine, and from its death to the prizes.
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(500);
     ValueRef<DeltaTime> OpenDelay = DeltaTime(500);                 // how long hits wait while it opens
     ValueRef<DeltaTime> AfterMatchResetImmuneDelay = DeltaTime(60); // not used yet
 
