@@ -102,8 +102,9 @@ void Board::Tick(DeltaTime dt) {
     awakeComponents.Visit([&](int i) { Guard([&] { components[static_cast<std::size_t>(i)]->Tick(dt); }); });
 }
 
-void Board::SetAwake(int index, bool isAwake) {
-    awakeComponents.Set(index, isAwake && components[static_cast<std::size_t>(index)]->Overrides().Ticks);
+void Board::SetAwake(int componentIndex, bool isAwake) {
+    const IBoardComponent& component = *components[static_cast<std::size_t>(componentIndex)];
+    awakeComponents.Set(componentIndex, isAwake && component.Overrides().Ticks);
 }
 
 void Board::OnObjectAdded(ICellObject& object) {

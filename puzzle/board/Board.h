@@ -127,7 +127,7 @@ private:
     void Init();
     void Tick(DeltaTime dt);
     void Wake(const Cell& cell) { awakeCells.Set(static_cast<int>(&cell - cells.data()), true); }
-    void SetAwake(int index, bool isAwake);
+    void SetAwake(int componentIndex, bool isAwake);
 
     void OnObjectAdded(ICellObject& object);
     void OnObjectAdded(IBorderObject& object);

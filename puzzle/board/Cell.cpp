@@ -60,11 +60,11 @@ Cell* Cell::Under() { return Owner().GetCell(position + CellOffset{0, -1}); }
 void Cell::Tick(DeltaTime dt) {
     if (lockTimeout > DeltaTime::Zero) lockTimeout -= dt;
     for (ICellObject* object : tickableObjects) object->Tick(dt);
-    VisitBits(awake, [&](int i) { Guard([&] { components[i]->Tick(dt); }); });
+    VisitBits(awakeComponents, [&](int i) { Guard([&] { components[i]->Tick(dt); }); });
 }
 
 bool Cell::IsBusy() const {
-    if (awake || lockTimeout > DeltaTime::Zero) return true;
+    if (awakeComponents || lockTimeout > DeltaTime::Zero) return true;
     for (const ICellObject* object : tickableObjects)
         if (object->IsAwake()) return true;
     return false;
@@ -72,10 +72,11 @@ bool Cell::IsBusy() const {
 
 void Cell::Wake() { Owner().Wake(*this); }
 
-void Cell::SetAwake(int index, bool isAwake) {
-    const std::uint64_t bit = std::uint64_t{1} << index & components.Shape().Ticking();
-    awake = isAwake ? awake | bit : awake & ~bit;
-    if (awake) Wake();
+void Cell::SetAwake(int componentIndex, bool isAwake) {
+    // The bit of the component, or 0 if its class does not override `Tick`.
+    const std::uint64_t bit = (std::uint64_t{1} << componentIndex) & components.Shape().Ticking();
+    awakeComponents = isAwake ? awakeComponents | bit : awakeComponents & ~bit;
+    if (awakeComponents) Wake();
 }
 
 void Cell::OnAdded(ICellObject& object) {

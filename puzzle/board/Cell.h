@@ -60,7 +60,7 @@ private:
     /// True if the next tick has anything to do in this cell.
     bool IsBusy() const;
     void Wake();
-    void SetAwake(int index, bool isAwake);
+    void SetAwake(int componentIndex, bool isAwake);
 
     void OnAdded(ICellObject& object);
     void OnRemoved(ICellObject& object);
@@ -72,7 +72,7 @@ private:
     bool HasRoomForParts(const ICellObject& object) const;
 
     CellPosition position;
-    std::uint64_t awake = 0; // one bit per component
+    std::uint64_t awakeComponents = 0; // one bit per component
     EnumerableSet<ICellObject> tickableObjects;
 };
 

@@ -12,10 +12,10 @@ class CellNeighbours {
 public:
     explicit CellNeighbours(Offsets2D pattern) : pattern(std::move(pattern)) {}
 
-    /// Returns a range for loops: `for (Cell& near : neighbours.Enumerate(cell, true))`. With `active`, inactive cells
-    /// are left out. This object must outlive the loop.
-    auto Enumerate(Cell& cell, bool active) const { return Range<Cell>{pattern, cell, active}; }
-    auto Enumerate(const Cell& cell, bool active) const { return Range<const Cell>{pattern, cell, active}; }
+    /// Returns a range for loops: `for (Cell& near : neighbours.Enumerate(cell, true))`. With `onlyActive`, inactive
+    /// cells are left out. This object must outlive the loop.
+    auto Enumerate(Cell& cell, bool onlyActive) const { return Range<Cell>{pattern, cell, onlyActive}; }
+    auto Enumerate(const Cell& cell, bool onlyActive) const { return Range<const Cell>{pattern, cell, onlyActive}; }
 
 private:
     template <class TCell>
@@ -28,15 +28,16 @@ private:
             TCell& operator*() const { return *current; }
             Iterator& operator++() {
                 ++index;
-                return Find();
+                return SkipMissingCells();
             }
             bool operator==(std::nullptr_t) const { return !current; }
 
-            Iterator& Find() {
+            /// Moves on to the first cell from `index` on that exists and is wanted.
+            Iterator& SkipMissingCells() {
                 for (current = nullptr; index < range.pattern.Length(); ++index) {
                     const CellPosition position = range.cell.Position() + range.pattern.OffsetAt(index);
                     current = range.cell.Owner().GetCell(position);
-                    if (current && (current->IsActive() || !range.active)) return *this;
+                    if (current && (current->IsActive() || !range.onlyActive)) return *this;
                 }
                 current = nullptr;
                 return *this;
@@ -45,9 +46,9 @@ private:
 
         const Offsets2D& pattern;
         TCell& cell;
-        bool active;
+        bool onlyActive;
 
-        Iterator begin() const { return Iterator{*this}.Find(); }
+        Iterator begin() const { return Iterator{*this}.SkipMissingCells(); }
         std::nullptr_t end() const { return nullptr; }
     };
 

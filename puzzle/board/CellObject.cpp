@@ -6,7 +6,6 @@
 #include "puzzle/game/AwakeSet.h"
 #include "puzzle/game/Game.h"
 
-#include <algorithm>
 #include <stdexcept>
 #include <utility>
 
@@ -103,7 +102,7 @@ void ICellObject::OnMade() {
 }
 
 void ICellObject::SetAwake(int index, bool isAwake) {
-    const std::uint64_t bit = std::uint64_t{1} << index & tickable;
+    const std::uint64_t bit = (std::uint64_t{1} << index) & tickable; // 0 if there is nothing to tick
     awake = isAwake ? awake | bit : awake & ~bit;
     if (isAwake && bit && Owner()) Owner()->Wake();
 }

@@ -71,7 +71,8 @@ public:
     void Rest() { SetAwake(ObjectBit, false); }
     void Wake() { SetAwake(ObjectBit, true); }
 
-    /// Makes a part independent and kills it. Its offset stays in SlavesOffsets().
+    /// Makes a part independent and kills it. Its offset stays in SlavesOffsets(), which no longer fits Slaves() then:
+    /// do not move this object afterwards.
     void DetachSlave(ICellObject& slave);
 
 protected:

@@ -69,8 +69,10 @@ public:
     void Attach(TObject& object);
     void Destroy(TObject& object);
 
-    /// CanSwap returns whether two objects may exchange their places; Swap does so without a check.
+    /// Returns whether two objects may exchange their places. For this test, both are taken out of their places and put
+    /// back: cells raise ObjectDetached, and the order of their objects may change.
     static bool CanSwap(TObject& a, TObject& b);
+    /// Exchanges the places of two objects, without the test of CanSwap().
     static void Swap(TObject& a, TObject& b);
 
     /// Returns the object with the highest priority, the first of equals, or null.
@@ -140,7 +142,7 @@ protected:
     bool RemoveObject(TObject& object);
 
     Board* board = nullptr;
-    DeltaTime lockTimeout;
+    DeltaTime lockTimeout; // remaining time of Cell::LockByDelay(); borders have `lockedUntil` instead
     bool isActive = true;
     EnumerableSet<TObject> objects;
     ComponentList<TComponent> components;
@@ -149,11 +151,11 @@ private:
     template <class Test>
     TObject* FindTop(const Test& test) {
         TObject* top = nullptr;
-        int best = INT_MIN;
+        int topPriority = INT_MIN;
         for (TObject* object : objects)
-            if (object->Priority() > best && test(*object)) {
+            if (object->Priority() > topPriority && test(*object)) {
                 top = object;
-                best = object->Priority();
+                topPriority = object->Priority();
             }
         return top;
     }

@@ -61,7 +61,7 @@ void BoardData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
 }
 
 void BoardData::Resize(CellOffset growth, int number) {
-    const int change = growth.X + growth.Y;
+    const int change = growth.X + growth.Y; // 1: a row or column is inserted; -1: it is removed
     const int lineCount = (growth.X ? width : height) + (change > 0 ? 1 : 0);
     if (number < 0 || number >= lineCount)
         throw std::out_of_range("No line " + std::to_string(number) + " on the board");
@@ -70,9 +70,10 @@ void BoardData::Resize(CellOffset growth, int number) {
     Init(old.width + growth.X, old.height + growth.Y);
     for (int x = 0; x < width; ++x)
         for (int y = 0; y < height; ++y) {
+            // Finds the old position of the cell. Only the lines from `number` on have moved.
             CellPosition from{x, y};
             int& line = growth.X ? from.X : from.Y;
-            if (change > 0 && line == number) continue;
+            if (change > 0 && line == number) continue; // the new line
             if (line >= number) line -= change;
 
             cells[CellIndex(x, y)] = old.cells[old.CellIndex(from.X, from.Y)];

@@ -24,7 +24,10 @@ void GameData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
 
 void LevelData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
     CheckVersion(s.Version());
-    if (std::string dropped; s.Version() == 0) s.AddAny(dropped);
+    if (s.Version() == 0) {
+        std::string unusedText; // only the first version has it
+        s.AddAny(unusedText);
+    }
     s.AddAny(GameData);
     if (s.Version() == 2) s.AddAny(MetaData);
 }

@@ -23,7 +23,9 @@ public:
     /// An exception of the handler reaches the caller. The remaining events come first at the next call.
     void Process() {
         if (waiting.empty()) return;
-        auto batch = std::exchange(waiting, std::exchange(spare, {}));
+        std::vector<T> batch;
+        batch.swap(waiting);
+        waiting.swap(spare);
         auto next = batch.begin();
         try {
             while (next != batch.end()) handler(*next++);

@@ -1,7 +1,5 @@
 #include "puzzle/game/Arena.h"
 
-#include <algorithm>
-
 namespace Puzzle {
 
 #if __has_feature(address_sanitizer)

@@ -32,7 +32,7 @@ typename TFeature::Entity* EntityFactory::BuildObject(const FeatureSet<TFeature>
         Debug::Warning([&] { return "The rules have no feature for " + data.EntityTypeId().ToString(); });
         return nullptr;
     }
-    const ObjectId id = game.AddObject();
+    const ObjectId id = game.ReserveObjectId();
     typename TFeature::Entity* object = nullptr;
     try {
         object = feature->Build(OrderedSerializer::CopyClass(data), game, id);

@@ -22,7 +22,7 @@ class ICellObjectComponent;
 
 /// Interface of the features that create one kind of entity.
 template <class TEntity, class TRecord>
-class IFeatureMaking : public IEntityFeature {
+class IEntityFeatureOf : public IEntityFeature {
 public:
     using Entity = TEntity;
     using Record = TRecord;
@@ -33,7 +33,7 @@ public:
     }
 
 protected:
-    explicit IFeatureMaking(std::string_view name) : IEntityFeature(TRecord::EntityKind, name) {}
+    explicit IEntityFeatureOf(std::string_view name) : IEntityFeature(TRecord::EntityKind, name) {}
 
     /// Returns true if the record is of the feature's own class.
     virtual bool Accepts(const TRecord& record) const = 0;
@@ -43,7 +43,7 @@ protected:
 };
 
 template <class TComponent, class TRecord, class TPlace>
-class IPlaceComponentFeature : public IFeatureMaking<TComponent, TRecord> {
+class IPlaceComponentFeature : public IEntityFeatureOf<TComponent, TRecord> {
 public:
     using Place = TPlace;
 
@@ -51,7 +51,7 @@ public:
     virtual std::shared_ptr<TRecord> DefaultData() const = 0;
 
 protected:
-    using IFeatureMaking<TComponent, TRecord>::IFeatureMaking;
+    using IEntityFeatureOf<TComponent, TRecord>::IEntityFeatureOf;
 
     void CheckGameState(const Game& game, ProblemList& reporter) const override;
 
@@ -60,9 +60,9 @@ protected:
 };
 
 template <class TObject, class TRecord>
-class IObjectFeature : public IFeatureMaking<TObject, TRecord> {
+class IObjectFeature : public IEntityFeatureOf<TObject, TRecord> {
 protected:
-    using IFeatureMaking<TObject, TRecord>::IFeatureMaking;
+    using IEntityFeatureOf<TObject, TRecord>::IEntityFeatureOf;
 
     void CheckGameState(const Game& game, ProblemList& reporter) const override;
 
@@ -99,8 +99,8 @@ protected:
 using ICellComponentFeature = IPlaceComponentFeature<ICellComponent, ICellComponentData, Cell>;
 using IBorderComponentFeature = IPlaceComponentFeature<IBorderComponent, IBorderComponentData, Border>;
 using ICellObjectFeature = IObjectFeature<ICellObject, ICellObjectData>;
-using ICellObjectComponentFeature = IFeatureMaking<ICellObjectComponent, ICellObjectComponentData>;
+using ICellObjectComponentFeature = IEntityFeatureOf<ICellObjectComponent, ICellObjectComponentData>;
 using IBorderObjectFeature = IObjectFeature<IBorderObject, IBorderObjectData>;
-using IBorderObjectComponentFeature = IFeatureMaking<IBorderObjectComponent, IBorderObjectComponentData>;
+using IBorderObjectComponentFeature = IEntityFeatureOf<IBorderObjectComponent, IBorderObjectComponentData>;
 
 } // namespace Puzzle

@@ -35,11 +35,11 @@ namespace Puzzle {
 /// Feature that creates entities of the class TEntity. `Contract` is the interface of the features of this kind, such
 /// as ICellObjectFeature.
 template <class Self, class TEntity, class Contract>
-class MakingFeature : public OrderedSerializer::DataClass<Self, Contract> {
+class EntityFeature : public OrderedSerializer::DataClass<Self, Contract> {
 public:
     using DataType = typename TEntity::DataType;
 
-    MakingFeature() : OrderedSerializer::DataClass<Self, Contract>(DataType::Name) {}
+    EntityFeature() : OrderedSerializer::DataClass<Self, Contract>(DataType::Name) {}
 
 protected:
     bool Accepts(const typename Contract::Record& record) const final {
@@ -57,7 +57,7 @@ protected:
 /// Feature of a component that the board, each cell or each border has once. It is created from the record in the
 /// level, or else from DefaultData().
 template <class Self, class TComponent, class Contract>
-class PlaceComponentFeature : public MakingFeature<Self, TComponent, Contract> {
+class PlaceComponentFeature : public EntityFeature<Self, TComponent, Contract> {
 public:
     std::shared_ptr<typename Contract::Record> DefaultData() const override {
         return std::static_pointer_cast<typename Contract::Record>(
@@ -100,13 +100,13 @@ class BorderComponentFeature : public PlaceComponentFeature<Self, TComponent, IB
 /// Feature of a component that objects create in their constructors, from a record that they pass. Problems of levels
 /// are reported by the feature of the object instead.
 template <class Self, class TComponent>
-class CellObjectComponentFeature : public MakingFeature<Self, TComponent, ICellObjectComponentFeature> {
+class CellObjectComponentFeature : public EntityFeature<Self, TComponent, ICellObjectComponentFeature> {
 protected:
     void CheckGameState(const Game&, ProblemList&) const override {}
 };
 
 template <class Self, class TComponent>
-class BorderObjectComponentFeature : public MakingFeature<Self, TComponent, IBorderObjectComponentFeature> {
+class BorderObjectComponentFeature : public EntityFeature<Self, TComponent, IBorderObjectComponentFeature> {
 protected:
     void CheckGameState(const Game&, ProblemList&) const override {}
 };
@@ -121,7 +121,7 @@ std::vector<FeatureControl> ControlsOf(const FeatureId& feature, const std::vect
 }
 
 template <class Self, class TObject, class Contract, class Actions>
-class ObjectFeature : public MakingFeature<Self, TObject, Contract> {
+class ObjectFeature : public EntityFeature<Self, TObject, Contract> {
 public:
     /// Returns an editor control for each action of GetEditorActions().
     std::vector<FeatureControl> GetEditorControls(Game& game) const override {

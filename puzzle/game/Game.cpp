@@ -92,7 +92,7 @@ void Game::RunCommands() {
         Guard([&] { processor->Process(*this, *command); });
 }
 
-ObjectId Game::AddObject() {
+ObjectId Game::ReserveObjectId() {
     objects.push_back(nullptr);
     return ObjectId{static_cast<std::int32_t>(objects.size() - 1)};
 }

@@ -120,9 +120,9 @@ public:
         return object;
     }
 
-    /// Only for entities. AddObject() reserves a new id. SetObject() assigns an object to its id; null = the object was
-    /// released. Shapes() and ParameterCacheOf() are caches that all entities of the game share.
-    ObjectId AddObject();
+    /// Only for entities. ReserveObjectId() returns a new id. SetObject() assigns an object to its id; null = the
+    /// object was released. Shapes() and ParameterCacheOf() are caches that all entities of the game share.
+    ObjectId ReserveObjectId();
     void SetObject(ObjectId id, IObject* object) { objects[static_cast<std::size_t>(id.Id)] = object; }
     ComponentShape& Shapes() { return shapes; }
     const TypeLookupCache& ParameterCacheOf(const Feature& feature);

@@ -4,9 +4,12 @@
 
 namespace Puzzle {
 
-/// Which frequently called functions a class overrides. The others are never called. Overrides must be public.
+/// Which frequently called functions a class of components or objects overrides, so that the game can skip calls that
+/// would do nothing. Overrides must be public.
 struct Hooks {
-    bool Ticks = false, JudgesSiblings = false, JudgesCells = false;
+    bool Ticks = false;          // `Tick` of a component, `OnTick` of an object
+    bool JudgesSiblings = false; // `CanAttachSibling`
+    bool JudgesCells = false;    // `CanBeAttachedTo`
 
     /// `Kind` is the base class that declares the functions.
     template <class T, class Kind>

@@ -4,7 +4,6 @@
 #include "serializer/Serializer.h"
 
 #include <cstdint>
-#include <cstdlib>
 #include <string>
 
 namespace Puzzle {
@@ -16,6 +15,7 @@ struct CellOffset {
     static const CellOffset Zero;
 
     Fixed Length() const;
+    /// Returns the number of steps between neighbouring cells, without diagonal ones.
     constexpr std::int32_t OrtoLength() const { return (X < 0 ? -X : X) + (Y < 0 ? -Y : Y); }
 
     constexpr CellOffset operator*(std::int32_t n) const { return {WrappingMultiply(X, n), WrappingMultiply(Y, n)}; }

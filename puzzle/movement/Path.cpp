@@ -33,12 +33,12 @@ LinePath::LinePath(FixedVector2 from, FixedVector2 to)
 
 FixedVector2 LinePath::GetPos(Fixed at) const { return length == 0 ? from : FixedVector2::Lerp(from, to, at / length); }
 
-std::shared_ptr<LinePath> CreateLine(FixedVector2 from, FixedVector2 to, Fixed alpha, Fixed radius, Fixed offset,
-                                     Fixed angular) {
+std::shared_ptr<LinePath> CreateLine(FixedVector2 from, FixedVector2 to, Fixed angle, Fixed radius, Fixed minLength,
+                                     Fixed turnSide) {
     const Fixed turnRadius = radius * Fixed(105, 100);
-    const FixedVector2 direction = DirectionOf(alpha);
-    const FixedVector2 turnStart = from + direction * offset;
-    const FixedVector2 center = turnStart + turnRadius * Sign(angular) * FixedVector2(-direction.Y, direction.X);
+    const FixedVector2 direction = DirectionOf(angle);
+    const FixedVector2 turnStart = from + direction * minLength;
+    const FixedVector2 center = turnStart + turnRadius * Sign(turnSide) * FixedVector2(-direction.Y, direction.X);
     if ((to - center).Length() > turnRadius) return std::make_shared<LinePath>(from, turnStart);
 
     // The target lies inside the circle of the turn. Finds the point ahead from which the circle passes through the
@@ -47,7 +47,7 @@ std::shared_ptr<LinePath> CreateLine(FixedVector2 from, FixedVector2 to, Fixed a
     FixedVector2 foot;
     Fixed squaredDistance;
     if (Abs(direction.X) > Fixed(2, 100)) {
-        const Fixed slope = Tan(alpha);
+        const Fixed slope = Tan(angle);
         const Fixed b = relativeCenter.Y - slope * relativeCenter.X;
         const Fixed n = slope * slope + 1;
         foot = {-(slope * b) / n, b / n};
@@ -234,23 +234,26 @@ TwoSpeedLerpPath::TwoSpeedLerpPath(const IPath& path, Fixed firstSpeed, Fixed se
 
     Fixed pace = Fixed(1) / startSpeed;
     ConvertToTimes(distances, [&](std::size_t i, Fixed distance) {
-        return pace = Approach(pace, Fixed(1) / (i > split ? secondSpeed : firstSpeed), acceleration, distance);
+        const Fixed speed = i > split ? secondSpeed : firstSpeed;
+        pace = Approach(pace, Fixed(1) / speed, acceleration, distance);
+        return pace;
     });
 }
 
 RotateSpeedLerpPath::RotateSpeedLerpPath(const IPath& path, Fixed minSpeed, Fixed maxSpeed, Fixed acceleration,
-                                         Fixed startSpeed, int count)
+                                         Fixed startPace, int count)
     : LerpPath(path, count) {
     std::vector<Fixed> headings{0}; // from each point to the previous one; [0] stays unused
     for (std::size_t i = 1; i < points.size(); ++i)
         headings.push_back(AngleOf((points[i - 1] - points[i]).Normalized()));
 
-    Fixed pace = startSpeed; // despite its name, a time per cell
+    Fixed pace = startPace;
     ConvertToTimes(distances, [&](std::size_t i, Fixed) {
         Fixed turnAngle, distanceAhead;
         for (std::size_t j = i + 1; j < points.size() && distanceAhead < 1; ++j) {
             const auto [low, high] = std::minmax(headings[j], headings[j - 1]);
-            turnAngle += high - low > PI ? 2 * PI + low - high : high - low;
+            const Fixed difference = high - low;
+            turnAngle += difference > PI ? 2 * PI - difference : difference;
             distanceAhead = distances[j] - distances[i];
         }
         if (distanceAhead > 0) {

@@ -18,8 +18,8 @@ class IPath {
 public:
     virtual ~IPath() = default;
     virtual Fixed GetLength() const = 0;
-    virtual FixedVector2 GetPos(Fixed length) const = 0;
-    virtual FixedVector2 GetDir(Fixed length) const = 0;
+    virtual FixedVector2 GetPos(Fixed at) const = 0;
+    virtual FixedVector2 GetDir(Fixed at) const = 0;
 };
 
 using PathPart = std::shared_ptr<const IPath>;
@@ -60,11 +60,11 @@ private:
     Fixed length;
 };
 
-/// Returns a straight line in direction `alpha`, to the point where a turn of `radius` starts that leads to `to`. The
-/// line is `offset` long, or longer if the target would otherwise lie inside the circle of the turn. A positive
-/// `angular` means a turn to the left.
-std::shared_ptr<LinePath> CreateLine(FixedVector2 from, FixedVector2 to, Fixed alpha, Fixed radius, Fixed offset,
-                                     Fixed angular);
+/// Returns a straight line at `angle` (in radians), to the point where a turn of `radius` starts that leads to `to`.
+/// The line is `minLength` long, or longer if the target would otherwise lie inside the circle of the turn. The turn
+/// leads to the left if `turnSide` is positive, and to the right if it is negative.
+std::shared_ptr<LinePath> CreateLine(FixedVector2 from, FixedVector2 to, Fixed angle, Fixed radius, Fixed minLength,
+                                     Fixed turnSide);
 
 /// Part of a circle, from the angle `delta0` to the angle `delta1`.
 class CircePath final : public IPath {
@@ -159,14 +159,15 @@ public:
     BoostPath(PathPart source, Fixed length, Fixed k) : source(std::move(source)), length(length), k(k) {}
 
     Fixed GetLength() const override { return length + (source->GetLength() - length) / k; }
-    FixedVector2 GetPos(Fixed at) const override { return source->GetPos(OnSource(at)); }
-    FixedVector2 GetDir(Fixed at) const override { return source->GetDir(OnSource(at)); }
+    FixedVector2 GetPos(Fixed at) const override { return source->GetPos(ToSource(at)); }
+    FixedVector2 GetDir(Fixed at) const override { return source->GetDir(ToSource(at)); }
 
 private:
-    Fixed OnSource(Fixed at) const { return at < length ? at : length + (at - length) * k; }
+    /// Converts a distance on this path to one on the source.
+    Fixed ToSource(Fixed at) const { return at < length ? at : length + (at - length) * k; }
 
     PathPart source;
-    Fixed length, k;
+    Fixed length, k; // of the unchanged part; factor of the speed after it
 };
 
 /// Sequence of paths. The point where two parts meet belongs to the later one.
@@ -220,11 +221,12 @@ public:
                      Fixed splitPoint, Fixed secondPartMinDistance, int count);
 };
 
-/// Path that is slower in bends. The argument of GetPos() is the time. `startSpeed` is not a speed, but the time per
-/// cell at the start. `acceleration` is that of TwoSpeedLerpPath.
+/// Path that is slower in bends. The argument of GetPos() is the time in seconds, if speeds are in cells per second.
+/// `startPace` is the time per cell at the start. `acceleration` limits by how much this time changes from one cell to
+/// the next.
 class RotateSpeedLerpPath final : public LerpPath {
 public:
-    RotateSpeedLerpPath(const IPath& path, Fixed minSpeed, Fixed maxSpeed, Fixed acceleration, Fixed startSpeed,
+    RotateSpeedLerpPath(const IPath& path, Fixed minSpeed, Fixed maxSpeed, Fixed acceleration, Fixed startPace,
                         int count);
 };
 

@@ -45,11 +45,11 @@ bool PiecewiseTrajectory::OnUpdate(DeltaTime dTime) {
     return elapsed < duration;
 }
 
-FixedVector2 PiecewiseTrajectory::PositionAt(Fixed distance) const {
+FixedVector2 PiecewiseTrajectory::PositionAt(Fixed coveredWeight) const {
     if (pieces.empty()) throw std::logic_error("Can't calc position");
     auto piece = pieces.begin();
-    for (; distance > piece->weight && piece + 1 != pieces.end(); ++piece) distance -= piece->weight;
-    return FixedVector2::LerpUnclamped(piece->from, piece->to, distance / piece->weight);
+    for (; coveredWeight > piece->weight && piece + 1 != pieces.end(); ++piece) coveredWeight -= piece->weight;
+    return FixedVector2::LerpUnclamped(piece->from, piece->to, coveredWeight / piece->weight);
 }
 
 } // namespace Puzzle

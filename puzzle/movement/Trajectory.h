@@ -11,6 +11,7 @@ namespace Puzzle {
 /// Movement of a piece from one place to another. Positions are offsets in cells.
 class Trajectory {
 public:
+    /// Converts the elapsed fraction of the duration to the covered fraction of the distance.
     using Ease = std::function<Fixed(Fixed)>;
 
     static Fixed Linear(Fixed t) { return t; }
@@ -19,7 +20,9 @@ public:
     virtual ~Trajectory() = default;
 
     FixedVector2 Position() const { return position; }
+    /// Returns the velocity in cells per second. Only PiecewiseTrajectory gives it in cells per update.
     FixedVector2 Velocity() const { return velocity; }
+    /// Returns the elapsed fraction of the duration.
     Fixed Progress() const { return progress; }
 
     /// Advances the movement. Returns false when it has ended; further calls then do nothing.
@@ -44,7 +47,6 @@ public:
     LineTrajectory(FixedVector2 from, FixedVector2 to, Fixed seconds, Ease ease, bool clamp);
 
 private:
-    /// Sets the velocity in cells per second.
     bool OnUpdate(DeltaTime dTime) override;
 
     FixedVector2 from, delta;
@@ -53,7 +55,8 @@ private:
     bool clamp;
 };
 
-/// Movement along several straight pieces. The weight of a piece is its share of the whole distance.
+/// Movement along several straight pieces. Their weights, and not their lengths, decide which fraction of the movement
+/// each one takes.
 class PiecewiseTrajectory final : public Trajectory {
 public:
     PiecewiseTrajectory(Fixed seconds, Ease ease);
@@ -66,9 +69,9 @@ private:
         int weight;
     };
 
-    /// Sets the velocity in cells per step.
     bool OnUpdate(DeltaTime dTime) override;
-    FixedVector2 PositionAt(Fixed distance) const;
+    /// `coveredWeight` goes from 0 to `totalWeight`.
+    FixedVector2 PositionAt(Fixed coveredWeight) const;
 
     DeltaTime duration, elapsed;
     Ease ease;

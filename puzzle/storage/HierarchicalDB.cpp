@@ -190,9 +190,10 @@ private:
         return result;
     }
     static void AddMissing(auto& result, const auto& nodes, const auto& get) {
-        for (auto& node : nodes)
-            if (auto found = Find(result, node->Name()) ? nullptr : get(node->Name()))
-                result.push_back(std::move(found));
+        for (auto& node : nodes) {
+            if (Find(result, node->Name())) continue;
+            if (auto found = get(node->Name())) result.push_back(std::move(found));
+        }
     }
 
     std::shared_ptr<LayeredDir> Self() const { return std::const_pointer_cast<LayeredDir>(shared_from_this()); }

@@ -64,7 +64,7 @@ public:
     std::shared_ptr<const DataNode> FindDataNode(std::string_view childName) const { return GetData(childName); }
 
     /// These functions create an entry or return the existing one. AddData also replaces the data of an existing entry.
-    /// Null if an entry of the other kind has the name.
+    /// Both return null if an entry of the other kind has the name.
     virtual std::shared_ptr<DirNode> AddDir(std::string_view childName) = 0;
     virtual std::shared_ptr<DataNode> AddData(std::string_view childName, Bytes data) = 0;
 

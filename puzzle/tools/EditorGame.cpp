@@ -11,7 +11,8 @@ namespace Puzzle {
 namespace {
 
 void Clear(Cell* cell) {
-    while (ICellObject* object = cell ? cell->Objects().GetFirst() : nullptr) object->Release();
+    if (!cell) return;
+    while (ICellObject* object = cell->Objects().GetFirst()) object->Release();
 }
 
 } // namespace
@@ -26,7 +27,7 @@ void EditorGame::Start(std::shared_ptr<const LevelData> level) {
     GameOptions gameOptions = options;
     if (game) gameOptions.RandomSeed = -1; // the seed of the options is only for the first game
     const auto previous = std::exchange(game, std::make_unique<Puzzle::Game>(rules, std::move(level), gameOptions));
-    destroyed = game->Destroyed.Subscribe([this] { Destroyed.Raise(); });
+    gameDestroyed = game->Destroyed.Subscribe([this] { Destroyed.Raise(); });
     if (previous) NeedReloadView.Raise();
 }
 

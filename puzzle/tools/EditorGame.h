@@ -86,7 +86,7 @@ private:
     const std::shared_ptr<const EditorRules> rules;
     const GameOptions options;
     std::unique_ptr<Puzzle::Game> game;
-    Base::Connection destroyed;
+    Base::Connection gameDestroyed;
 };
 
 } // namespace Puzzle

@@ -3,6 +3,8 @@
 #include "base/Random.h"
 #include "puzzle/values/Integers.h"
 
+#include <algorithm>
+#include <cstdlib>
 #include <limits>
 #include <stdexcept>
 
@@ -17,7 +19,7 @@ constexpr std::int32_t SeedBase = 161'803'398;
 } // namespace
 
 EntropySource::EntropySource(std::int32_t seed) {
-    const std::int32_t magnitude = seed < -Big ? Big : seed < 0 ? -seed : seed;
+    const std::int32_t magnitude = std::abs(std::max(seed, -Big)); // the lowest number has no positive counterpart
     std::int32_t last = SeedBase - magnitude, value = 1;
     table[55] = last;
     for (int i = 1; i < 55; ++i) {

@@ -10,12 +10,12 @@
 namespace Puzzle {
 
 /// Fixed-point number with six decimal places, for all lengths, speeds, angles and ratios of the simulation. Results
-/// are truncated toward zero and are the same on every machine. Dividing by zero gives zero. Products must stay below
-/// nine million.
+/// are truncated toward zero and are the same on every machine. Dividing by zero gives zero. Products and dividends
+/// must stay below nine million.
 class Fixed {
 public:
     static constexpr std::int64_t Base = 1'000'000;
-    static const Fixed Eps;
+    static const Fixed Eps; // 0.00001
 
     constexpr Fixed() = default;
     constexpr Fixed(int value) : raw(value * Base) {}

@@ -75,19 +75,20 @@ double Logarithm(double x) {
     return exponent * std::numbers::ln2 + 2 * ratio * Series(OddParts, ratio * ratio);
 }
 
-/// `t` must be from -1 to 1.
+/// `t` must be from -1 to 1. Halves the angle twice, as the series needs fewer terms for small angles.
 double ArcTangent(double t) {
     for (int halvings = 0; halvings < 2; ++halvings) t /= 1 + std::sqrt(1 + t * t);
     return 4 * t * Series(OddParts, -t * t);
 }
 
-double Direction(double y, double x) {
+double ArcTangent2(double y, double x) {
     if (x == 0 && y == 0) return 0;
     if (std::fabs(y) > std::fabs(x)) return (y > 0 ? Pi / 2 : -Pi / 2) - ArcTangent(x / y);
-    return ArcTangent(y / x) + (x > 0 ? 0 : y < 0 ? -Pi : Pi);
+    if (x > 0) return ArcTangent(y / x);
+    return ArcTangent(y / x) + (y < 0 ? -Pi : Pi);
 }
 
-double ArcCosine(double x) { return x < -1 || x > 1 ? NotANumber : Direction(std::sqrt((1 - x) * (1 + x)), x); }
+double ArcCosine(double x) { return x < -1 || x > 1 ? NotANumber : ArcTangent2(std::sqrt((1 - x) * (1 + x)), x); }
 
 } // namespace
 
@@ -110,6 +111,6 @@ Fixed Tan(Fixed x) {
 }
 Fixed Acos(Fixed x) { return Wrap(ArcCosine, x); }
 Fixed Log(Fixed x) { return Wrap(Logarithm, x); }
-Fixed Atan2(Fixed y, Fixed x) { return Wrap2(Direction, y, x); }
+Fixed Atan2(Fixed y, Fixed x) { return Wrap2(ArcTangent2, y, x); }
 
 } // namespace Puzzle::FixedMath
