@@ -4,7 +4,7 @@
 
 namespace Dodi {
 
-void RoomHost::GetSlotResources(const std::string&, int, const std::string&, const CraftResults& onLoaded) {
+void RoomHost::GetSlotResources(const std::string&, int, const std::string&, const OnCraftResults& onLoaded) {
     onLoaded({}, {});
 }
 

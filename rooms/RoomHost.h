@@ -28,7 +28,8 @@ public:
 class RoomHost {
 public:
     enum class VoiceOver { Setup, RoomFinish };
-    using CraftResults = std::function<void(const std::vector<SpritePair>&, const std::map<std::string, std::string>&)>;
+    using OnCraftResults =
+        std::function<void(const std::vector<SpritePair>&, const std::map<std::string, std::string>&)>;
 
     virtual ~RoomHost() = default;
     /// May return null; the room is silent then.
@@ -48,7 +49,7 @@ public:
     /// Calls `onLoaded` with what the player has made in a craft: up to `count` pictures with their shadows, and the
     /// choices made there. The two keys are those of the QuonVisualComponent that shows the result.
     virtual void GetSlotResources(const std::string& /*textureName*/, int /*count*/, const std::string& /*dataKey*/,
-                                  const CraftResults& onLoaded);
+                                  const OnCraftResults& onLoaded);
     virtual void UnloadTextures(const std::string& /*textureName*/, int /*count*/) {}
 };
 

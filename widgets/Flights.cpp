@@ -117,11 +117,11 @@ float Interpolate(float from, float to, const Base::Curve& curve, float progress
 
 /// Parameters that differ between the pictures of one flight.
 struct Course {
-    Vector2 restOffset; // offset of the resting place
-    Vector2 drift;      // see TrajectoryConfig::DriftMin
-    float waitTime = 0; // seconds at the resting place
-    int bend = -1;      // see Flight::bend
-    float fadeIn = 0;   // seconds
+    Vector2 restOffset;   // offset of the resting place
+    Vector2 drift;        // see TrajectoryConfig::DriftMin
+    float waitTime = 0;   // seconds at the resting place
+    int offsetIndex = -1; // see Flight::offsetIndex
+    float fadeIn = 0;     // seconds
 };
 
 /// Returns a random point in a rectangle.
@@ -137,9 +137,10 @@ public:
         : object(&object), target(&target), config(std::move(config)), course(course) {
         const auto& pathOffsets = this->config->MoveOffsetConfigs;
         if (pathOffsets.empty()) return;
-        const auto index = static_cast<std::size_t>(std::max(course.bend, 0));
-        pathOffset =
-            course.bend < 0 ? App().random.Pick(pathOffsets) : pathOffsets[std::min(index, pathOffsets.size() - 1)];
+        if (course.offsetIndex < 0)
+            pathOffset = App().random.Pick(pathOffsets);
+        else
+            pathOffset = pathOffsets[std::min(static_cast<std::size_t>(course.offsetIndex), pathOffsets.size() - 1)];
     }
 
     void Begin() override {
@@ -156,7 +157,9 @@ public:
         const float holdProgress = config->HoldTime > 0 ? std::min(moveTime / config->HoldTime, 1.0f) : 1;
         const float flightProgress =
             config->Duration > 0 ? std::max(time - config->HoldTime - course.waitTime, 0.0f) / config->Duration : 1;
-        const Vector2 restOffset = course.restOffset * (drifts ? 1 : 1 - (1 - holdProgress) * (1 - holdProgress));
+        // Drifting pictures appear at their resting place. Others move there, ever more slowly.
+        const float restProgress = drifts ? 1 : 1 - (1 - holdProgress) * (1 - holdProgress);
+        const Vector2 restOffset = course.restOffset * restProgress;
         const Vector2 offset =
             restOffset + course.drift * Engine::Ease(Ease::OutCirc).At(moveDuration > 0 ? moveTime / moveDuration : 1);
         Vector3 restPosition = start + Vector3(offset.x, offset.y);
@@ -244,7 +247,7 @@ public:
     void ReportNext() {
         if (remainingCount > 0) Report(--remainingCount == 0 ? remaining : portion);
     }
-    void ReportRest() {
+    void ReportRemaining() {
         remainingCount = 0;
         if (remaining > 0) Report(remaining);
     }
@@ -331,7 +334,7 @@ private:
         const Course course{.restOffset = hasOffset ? offset : Vector2(),
                             .drift = drift,
                             .waitTime = waitTime,
-                            .bend = flight.bend,
+                            .offsetIndex = flight.offsetIndex,
                             .fadeIn = config->FadeInDuration};
         sequence.Insert(startTime, StartFlight(object, *flight.to, config, course, speed));
         sequence.Insert(departure, [config = config] { PlaySound(config->ProjectileSound); });
@@ -368,8 +371,8 @@ private:
             const bool isCutShort = App().clock.Now() < start->time + seconds; // if so, its sound must stop, too
             if (auto* sounds = Modules::Sound::SoundManager::Current(); sounds && start->sound && isCutShort)
                 sounds->Stop(start->sound);
-            departures->ReportRest();
-            landings->ReportRest();
+            departures->ReportRemaining();
+            landings->ReportRemaining();
         };
         sequence.Insert(0, Engine::StartTween(std::make_unique<EmptyMotion>(), 0).OnEnd(finish));
     }

@@ -48,9 +48,9 @@ public:
 
     // Second phase: the path to the target. Different curves for x and y bend it.
     float Duration = 0.9f;
-    Base::Curve DistanceToTimeScale = Base::Curve::Constant(1); // speed factor, by distance in shares of the screen
+    Base::Curve DistanceToTimeScale = Base::Curve::Constant(1); // speed factor, by distance (1: across the screen)
     Base::Curve PositionXCurve = Base::Curve::EaseInOut(), PositionYCurve = Base::Curve::EaseInOut();
-    std::vector<MoveOffsetConfig> MoveOffsetConfigs; // a random one for each picture, unless Flight::bend is set
+    std::vector<MoveOffsetConfig> MoveOffsetConfigs; // a random one for each picture; see Flight::offsetIndex
     bool OffsetsTurnWithWay = true;
     Base::Curve ScaleCurveX = Base::Curve::Constant(1), ScaleCurveY = Base::Curve::Constant(1);
     Base::Curve AlphaCurve = Base::Curve::Constant(1), TrailAlphaCurve = Base::Curve::Constant(1);
@@ -139,7 +139,7 @@ struct Flight {
     /// Shows the amount at the end of HoldTime, not at its beginning.
     bool isCountedLate = false;
     /// Index in MoveOffsetConfigs; below 0: random.
-    int bend = -1;
+    int offsetIndex = -1;
     /// The pictures are visible during `delay`, too, because they replace an object that was there before.
     bool isVisibleDuringDelay = false;
 };

@@ -141,7 +141,7 @@ void LingeringDark::Enabled() {
 void LingeringDark::LateUpdate() {
     const Base::Color shade = Shade();
     if (isFadingIn) {
-        constexpr float minLight = 0.001f; // share of light; avoids a division by 0
+        constexpr float minLight = 0.001f; // fraction of light that passes; avoids a division by 0
         constexpr double maxWait = 1;      // seconds
         RemainingDimming::CompensateFor(SortedAncestor(Object()),
                                         std::max(1 - shade.a, minLight) / std::max(1 - lastShade.a, minLight));

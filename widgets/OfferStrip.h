@@ -17,7 +17,7 @@ public:
 
 private:
     Engine::Tween tween;
-    bool isUnfinished = false;
+    bool isUnfinished = false; // true until the row rests at an offer
 };
 
 /// Strip below a window with offers of several features: one page each, as wide as the screen. The pages change by
@@ -54,7 +54,7 @@ private:
     OfferSlide slide;
     float delayBeforeSlideAds = 5, time = 0; // seconds
     bool slidesOnReturn = true;              // the page changes when the player returns to the app
-    int next = 1, step = 1;                  // index of the next page in `pages`; direction
+    int next = 1, step = 1;                  // index of the next page in `pages`; 1: forwards, -1: backwards
 };
 
 } // namespace Dodi

@@ -13,7 +13,7 @@ void Panel::SetActive(bool isActive) { Object().SetActive(isActive); }
 
 void PanelSwitcher::SwitchPanel(Panel* targetPanel, bool needDestroyWhenSwitch, std::function<void()> callback) {
     const Ref<Panel> old = std::exchange(currentPanel, {});
-    const bool isOldDestroyed = std::exchange(isCurrentDestroyed, needDestroyWhenSwitch);
+    const bool destroysOld = std::exchange(destroysCurrentOnSwitch, needDestroyWhenSwitch);
     const auto finish = [callback = std::move(callback)] {
         if (callback) callback();
     };
@@ -24,9 +24,9 @@ void PanelSwitcher::SwitchPanel(Panel* targetPanel, bool needDestroyWhenSwitch, 
             finish();
     };
     if (!old) return showNext();
-    old->PlayHideAnimation([old, isOldDestroyed, showNext] {
+    old->PlayHideAnimation([old, destroysOld, showNext] {
         old->SetActive(false);
-        if (isOldDestroyed) old->Object().Destroy();
+        if (destroysOld) old->Object().Destroy();
         showNext();
     });
 }

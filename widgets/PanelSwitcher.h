@@ -39,7 +39,7 @@ private:
     void Show(Panel* panel, std::function<void()> callback);
 
     Engine::Ref<Panel> currentPanel;
-    bool isCurrentDestroyed = false;
+    bool destroysCurrentOnSwitch = false;
 };
 
 } // namespace Dodi

@@ -35,7 +35,8 @@ private:
     void Build();
     void AddLetters(Engine::Text& text, float middleShift);
 
-    bool isUsingTermInsteadText = true, localizeText = false;
+    bool isUsingTermInsteadText = true; // the title is titleTerm, a key of the translations; else it is titleText
+    bool localizeText = false;          // titleText is such a key, too, but gets no termSuffix
     std::string titleTerm, titleText, termSuffix, soundAppear;
     std::vector<Engine::Ref<Engine::Text>> titleTexts; // copies of the title on top of each other
     std::vector<std::string> conflictChars{"!"};       // thin last letters: the middle of the arch is shifted

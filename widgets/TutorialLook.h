@@ -32,7 +32,7 @@ struct TutorialLook {
     bool animateFade = true, animateFadeMovement = true; // of the dimming and of the highlighted parts
     std::optional<float> fadeDuration; // seconds in which the dimming appears; empty: as the template "ui/Tips" says
 
-    std::optional<Base::Vector2> TextPlace; // as shares of the screen; empty: beside the highlighted part
+    std::optional<Base::Vector2> TextPlace; // as fractions of the screen; empty: beside the highlighted part
     bool needShowAnimation = true, needMoveAnimation = true; // of the text
     std::string sound;
 

@@ -27,8 +27,10 @@ SoundHandle UiSoundManagerWrapper::Play(const std::string& soundName,
 void UiSoundManagerWrapper::Stop(SoundHandle sound) {
     if (!sound) return;
     std::erase(PlayingSounds, sound);
-    for (const Awaited& entry : awaited)
-        if (const auto callback = entry.sound == sound ? entry.callback.lock() : nullptr) *callback = nullptr;
+    for (const Awaited& entry : awaited) {
+        if (entry.sound != sound) continue;
+        if (const auto callback = entry.callback.lock()) *callback = nullptr;
+    }
     if (auto* const sounds = SoundManager::Current()) sounds->Stop(sound);
 }
 

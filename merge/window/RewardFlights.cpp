@@ -310,7 +310,7 @@ void RewardFlights::FlyItems(const std::vector<HandedIn>& items, const Engine::R
                              .delay = delay,
                              .onLanded = onLanded,
                              .onDeparted = onDeparted,
-                             .bend = isFromRight ? 1 : 0,
+                             .offsetIndex = isFromRight ? 1 : 0,
                              .isVisibleDuringDelay = true});
         delay += config->FlyFromQuestsAnimationConfig.ItemsDelay;
     }

@@ -128,7 +128,7 @@ bool QuonManager::DestroyLastMinigame() {
 }
 
 void QuonManager::GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,
-                                   const RoomHost::CraftResults& onLoaded) {
+                                   const RoomHost::OnCraftResults& onLoaded) {
     onLoaded(savedCrafts.LoadPictures(textureName, count), SavedCrafts::ChoicesOf(dataKey));
 }
 

@@ -66,7 +66,7 @@ public:
 
     /// Passes the pictures and the player's choices to a room, at once.
     void GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,
-                          const RoomHost::CraftResults& onLoaded);
+                          const RoomHost::OnCraftResults& onLoaded);
     void UnloadTextures(const std::string& textureName, int count) { savedCrafts.UnloadPictures(textureName, count); }
 
 private:

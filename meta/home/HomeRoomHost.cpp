@@ -33,7 +33,7 @@ void HomeRoomHost::ReportUnpacking(const std::string& actionId, const std::strin
 }
 
 void HomeRoomHost::GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,
-                                    const CraftResults& onLoaded) {
+                                    const OnCraftResults& onLoaded) {
     game.crafts.GetSlotResources(textureName, count, dataKey, onLoaded);
 }
 

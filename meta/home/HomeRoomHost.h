@@ -21,7 +21,7 @@ public:
     void SetInputEnabled(const Engine::Component& holder, bool enabled) override;
     void ReportUnpacking(const std::string& actionId, const std::string& resultId) override;
     void GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,
-                          const CraftResults& onLoaded) override;
+                          const OnCraftResults& onLoaded) override;
     void UnloadTextures(const std::string& textureName, int count) override;
 
 private:

@@ -24,7 +24,7 @@ namespace {
 // Radii in units of the world.
 constexpr float DetectSnapRadius = 91, SnapRadius = 20, LeaveSnapRadius = DetectSnapRadius * 1.2f;
 constexpr float DragDamping = 11, FastDragMultiply = 2, SlowDragMultiply = 0.9f;
-constexpr int InFrontOfAll = 310;
+constexpr int InFrontOfAll = 310; // sorting order
 
 void SetVisible(const RoomObject& object, bool visible) {
     if (auto* visual = dynamic_cast<AnimatedVisualComponent*>(object.Visual())) visual->SetVisible(visible);
@@ -90,22 +90,23 @@ Vector2 RoomObjectDraggable::AttractedPosition() const {
     return collider ? snapPosition + position - collider->Bounds().Center() : snapPosition;
 }
 
-void RoomObjectDraggable::Attract(float multiply) {
+void RoomObjectDraggable::Attract(float speedFactor) {
     targetPosition = AttractedPosition();
-    dragMultiply = multiply;
+    dragMultiply = speedFactor;
 }
 
-void RoomObjectDraggable::SetInSnapPoint(bool value) {
-    if (std::exchange(isObjectInSlot, value) == value) return;
+void RoomObjectDraggable::SetSnapped(bool isSnapped) {
+    if (isObjectInSlot == isSnapped) return;
+    isObjectInSlot = isSnapped;
     for (auto* fire : roomObject->Object().GetAllBelow<RoomObjectEffectFireplace>()) {
-        if (value)
+        if (isSnapped)
             fire->StopEffect();
         else
             fire->PlayEffect();
     }
-    SetVisible(*roomObject, !value);
-    App().haptics.Play(value ? Engine::Haptic::Success : Engine::Haptic::Medium);
-    Snapped.Raise(value);
+    SetVisible(*roomObject, !isSnapped);
+    App().haptics.Play(isSnapped ? Engine::Haptic::Success : Engine::Haptic::Medium);
+    Snapped.Raise(isSnapped);
 }
 
 void RoomObjectDraggable::FollowFinger() {
@@ -114,13 +115,13 @@ void RoomObjectDraggable::FollowFinger() {
         if (fingerDistance < LeaveSnapRadius)
             Attract(FastDragMultiply);
         else
-            SetInSnapPoint(false);
+            SetSnapped(false);
     } else if (fingerDistance < DetectSnapRadius) {
         const float distance = (AttractedPosition() - Object().Position().XY()).Length();
         if (distance > SnapRadius && fingerDistance > SnapRadius)
             Attract(SlowDragMultiply);
         else
-            SetInSnapPoint(true);
+            SetSnapped(true);
     } else {
         targetPosition = PointerPosition() - pivot;
         dragMultiply = 1;
@@ -136,7 +137,7 @@ void RoomObjectDraggable::Update() {
         if (distance > SnapRadius)
             Attract(SlowDragMultiply);
         else
-            SetInSnapPoint(true);
+            SetSnapped(true);
     }
     const Vector2 halfView{eventCamera->orthographicSize * eventCamera->Aspect(), eventCamera->orthographicSize};
     const Vector2 target{std::clamp(targetPosition.x, -halfView.x - pivot.x, halfView.x - pivot.x),
@@ -164,12 +165,12 @@ Vector2 RoomObjectDragSlot::Setup(const RoomObject& baseRoomObject) {
     return middle;
 }
 
-void RoomObjectDragSlot::SetInSnapPoint(bool value) {
+void RoomObjectDragSlot::SetSnapped(bool isSnapped) {
     punch.Kill();
-    if (ghost) SetVisible(*ghost, value);
-    if (currentObject) SetVisible(*currentObject, !value);
-    if (snapPointFx) snapPointFx->SetActive(!value);
-    if (value) punch = Engine::PunchPosition(Object(), {0, 2.4f, 0}, 0.35f, 9, 0.35f);
+    if (ghost) SetVisible(*ghost, isSnapped);
+    if (currentObject) SetVisible(*currentObject, !isSnapped);
+    if (snapPointFx) snapPointFx->SetActive(!isSnapped);
+    if (isSnapped) punch = Engine::PunchPosition(Object(), {0, 2.4f, 0}, 0.35f, 9, 0.35f);
 }
 
 void RoomObjectDragSlot::Destroyed() {

@@ -2,7 +2,6 @@
 
 #include "engine/input/Collider2D.h"
 #include "engine/motion/Tween.h"
-#include "engine/particles/ParticleEffect.h"
 #include "rooms/room/RoomObject.h"
 
 namespace Dodi {
@@ -45,15 +44,15 @@ private:
     Base::Vector2 PointerPosition() const;
     Base::Vector2 AttractedPosition() const;
     void FollowFinger();
-    void Attract(float multiply);
-    void SetInSnapPoint(bool value);
+    void Attract(float speedFactor);
+    void SetSnapped(bool isSnapped);
 
     Engine::Ref<RoomObject> roomObject;
     Engine::Ref<Engine::Collider2D> collider;
     Engine::Ref<Engine::Camera> eventCamera;
     Base::Vector2 pointer;                                            // screen position of the finger
     Base::Vector2 pivot, snapPosition, startPosition, targetPosition; // in the world
-    float dragMultiply = 1;
+    float dragMultiply = 1; // factor for the speed at which the object follows
     bool isDragActive = false, isObjectInSlot = false;
     Engine::Tween pressAnimation;
 };
@@ -63,7 +62,8 @@ class RoomObjectDragSlot final : public Engine::Component {
 public:
     /// Prepares the target for an object of a slot. Returns where the middle of the object has to be, in the world.
     Base::Vector2 Setup(const RoomObject& baseRoomObject);
-    void SetInSnapPoint(bool value);
+    /// True: shows the awaited object. False: shows the mark, and the object that is still there.
+    void SetSnapped(bool isSnapped);
 
     void Describe(Base::Fields& f) override { FIELDS(f, snapPointFx); }
 

@@ -16,7 +16,7 @@ using enum BoxSettingsStep::BehaviourType;
 
 namespace {
 
-constexpr int BoughtObject = 1;
+constexpr int BoughtObjectId = 1;
 
 /// Returns the point that the hand of the tutorial shows.
 Base::Vector3 TutorialPointOf(const Engine::SceneObject& object) {
@@ -70,7 +70,7 @@ void UnpackingAction::Start(std::function<void()> onFinish) {
     });
 }
 
-RoomObject& UnpackingAction::Box() const { return boxSlot->GetObjectById(BoughtObject); }
+RoomObject& UnpackingAction::Box() const { return boxSlot->GetObjectById(BoughtObjectId); }
 
 Engine::Routine UnpackingAction::Run() {
     boxSlot = &room->GetRoomSlot(settings.BoxSlotId);
@@ -112,7 +112,7 @@ Engine::Routine UnpackingAction::Run() {
 
 void UnpackingAction::OpenObject(int slotId, bool withoutPresentation) {
     RoomObjectSlot* slot = room->TryGetRoomSlot(slotId);
-    RoomObject* object = slot ? slot->TryGetObjectById(BoughtObject) : nullptr;
+    RoomObject* object = slot ? slot->TryGetObjectById(BoughtObjectId) : nullptr;
     if (!object) return Engine::Log::Error(slot ? "Fail to BuyRoomSlot" : "roomObjectSlot not found");
     if (object->Active) return;
     room->BuyRoomSlot(*slot, *object, withoutPresentation);
@@ -122,11 +122,11 @@ void UnpackingAction::OpenObject(int slotId, bool withoutPresentation) {
 // --- dragging
 
 void UnpackingAction::LetPlayerDrag(const Step& step) {
-    const bool isPacking = step.Type == BoxSettingsStep::BehaviourType::PackNextObjectWithDrag;
+    const bool isPacking = step.Type == PackNextObjectWithDrag;
     RoomObjectSlot* carrySlot = room->TryGetRoomSlot(step.DragRoomObjectSlotId);
     RoomObjectSlot* targetSlot = isPacking ? boxSlot.Get() : room->TryGetRoomSlot(step.TargetRoomObjectSlotId);
-    RoomObject* carriedObject = carrySlot ? carrySlot->TryGetObjectById(BoughtObject) : nullptr;
-    const RoomObject* originalObject = targetSlot ? targetSlot->TryGetObjectById(BoughtObject) : nullptr;
+    RoomObject* carriedObject = carrySlot ? carrySlot->TryGetObjectById(BoughtObjectId) : nullptr;
+    const RoomObject* originalObject = targetSlot ? targetSlot->TryGetObjectById(BoughtObjectId) : nullptr;
     if (!carriedObject || !originalObject || !dragSlotPrefab) return; // the object will appear without being dragged
 
     dragSlot = Engine::Copy(*dragSlotPrefab, &targetSlot->Object()).Get<RoomObjectDragSlot>();
@@ -140,16 +140,17 @@ void UnpackingAction::LetPlayerDrag(const Step& step) {
     if (isPacking) SetFire(step, true);
     tutorialWindow->ShowDragTutorial(TutorialPointOf(carriedObject->Object()), {target.x, target.y},
                                      step.dragTutorialCode, step.isDragTutorialAdditional);
-    const auto hideHand = [this] { tutorialWindow->HideGesture(); };
-    dragConnections +=
-        isPacking ? draggable->OnDragged.SubscribeOnce(hideHand) : draggable->OnDragged.Subscribe(hideHand);
-    if (isPacking)
+    if (isPacking) {
         dragConnections += draggable->OnDragged.SubscribeOnce([this, from = step.TargetRoomObjectSlotId] {
+            tutorialWindow->HideGesture();
             draggable->SetShown(true);
             if (RoomObjectSlot* slot = room->TryGetRoomSlot(from)) slot->Object().SetActive(false);
         });
-    dragConnections += draggable->Snapped.Subscribe([this, isPacking](bool isIn) {
-        if (!isPacking || !isIn) dragSlot->SetInSnapPoint(isIn); // a box as the target stays visible
+    } else {
+        dragConnections += draggable->OnDragged.Subscribe([this] { tutorialWindow->HideGesture(); });
+    }
+    dragConnections += draggable->Snapped.Subscribe([this, isPacking](bool isSnapped) {
+        if (!isPacking || !isSnapped) dragSlot->SetSnapped(isSnapped); // a box as the target stays visible
     });
 }
 
@@ -178,7 +179,7 @@ void UnpackingAction::OnSkipButtonClicked() {
         if (step.Type == PackNextObjectWithDrag) SetFire(step, false);
         if (step.WithDrag()) OpenObject(step.TargetRoomObjectSlotId);
     }
-    if (const RoomObject* box = boxSlot ? boxSlot->TryGetObjectById(BoughtObject) : nullptr)
+    if (const RoomObject* box = boxSlot ? boxSlot->TryGetObjectById(BoughtObjectId) : nullptr)
         box->Animations().TryPlayDisappearAnimation({});
     Complete();
 }

@@ -25,6 +25,7 @@ const RoomPrefab* BranchData::Find(RoomType roomType) const {
 
 RoomType BranchData::GetNextRoomType(RoomType roomType) const {
     const auto current = std::ranges::find(roomsSequence, roomType);
+    // A room that is listed several times in a row counts as one.
     const auto next = std::find_if(current, roomsSequence.end(), [&](RoomType other) { return other != roomType; });
     return next == roomsSequence.end() ? RoomType::None : *next;
 }

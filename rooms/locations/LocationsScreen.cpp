@@ -109,21 +109,27 @@ void LocationsScreen::UpdateAllRooms(RoomType currentRoom, int newCompletedQuest
 void LocationsScreen::Fill(int index, LocationItem& item) const {
     using enum LocationItem::State;
     const RoomType room = branch->roomsSequence[static_cast<std::size_t>(index)];
-    const bool isCurrent = index == current;
-    const bool isPassed = isCurrent ? completedQuests >= quests : current && index < *current;
+    LocationItem::State state = Locked;
+    if (index == current)
+        state = completedQuests >= quests ? Passed : Current;
+    else if (current && index < *current)
+        state = Passed;
     item.SetLocation(index + 1, RoomsData::LocalizedTitle(room));
-    item.SetState(isPassed ? Passed : isCurrent ? Current : Locked);
-    item.SetProgress(completedQuests, quests);
+    item.SetState(state);
+    item.SetProgress(completedQuests, quests); // only visible on the card of the current room
     item.SetLoading(loadingRooms.contains(room));
-    const RoomPrefab* roomPrefab = branch->Find(room);
-    item.SetPreview(!roomPrefab ? Engine::AssetLink<Engine::Sprite>()
-                    : isPassed  ? roomPrefab->completedRoomTex
-                                : roomPrefab->uncompletedRoomTex);
+    Engine::AssetLink<Engine::Sprite> picture;
+    if (const RoomPrefab* roomPrefab = branch->Find(room))
+        picture = state == Passed ? roomPrefab->completedRoomTex : roomPrefab->uncompletedRoomTex;
+    item.SetPreview(picture);
 }
 
 std::optional<int> LocationsScreen::IndexOf(RoomType room) const {
-    const auto index = branch ? std::ranges::find(branch->roomsSequence, room) - branch->roomsSequence.begin() : 0;
-    if (branch && index < std::ssize(branch->roomsSequence)) return static_cast<int>(index);
+    if (branch) {
+        const auto& sequence = branch->roomsSequence;
+        const auto found = std::ranges::find(sequence, room);
+        if (found != sequence.end()) return static_cast<int>(found - sequence.begin());
+    }
     Engine::Log::Warning("Can't find control for roomType " + Base::NameOf(room));
     return std::nullopt;
 }

@@ -227,7 +227,7 @@ float AnimationModule::GetAnimationDuration(std::string_view animation) const {
     return skeleton ? skeleton->Length(animation) : -1;
 }
 
-float AnimationModule::DurationOf(const char* animation) const {
+float AnimationModule::EffectiveDuration(const char* animation) const {
     if (const float time = FindEventTime(animation, AppearedEvent); time >= 0) return time;
     const float length = GetAnimationDuration(animation);
     return length > 0 ? length : AppearDuration();

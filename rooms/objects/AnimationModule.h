@@ -86,11 +86,11 @@ public:
     float GetAnimationDuration(std::string_view animation) const;
 
     // In seconds. For objects without a skeleton, all of these return `appearDuration`, or 1 if that is 0.
-    float AppearDuration() const;
+    float AppearDuration() const; // until the object has appeared
     /// Returns the length of the whole "appear" animation, which may go on after the object has appeared.
     float CompleteDuration() const;
-    float SelectDuration() const { return DurationOf(SelectAnimation); }
-    float DisappearDuration() const { return DurationOf(DisappearAnimation); }
+    float SelectDuration() const { return EffectiveDuration(SelectAnimation); }
+    float DisappearDuration() const { return EffectiveDuration(DisappearAnimation); }
 
     void Describe(Base::Fields& f) override;
 
@@ -125,7 +125,9 @@ private:
     void OnEventInvoke(const std::string& animation, int track, const std::string& event);
 
     void Complete(const Engine::Skeleton::Entry& entry);
-    float DurationOf(const char* animation) const;
+    /// Returns the time of the event "appeared" in an animation. Without this event, the whole animation counts;
+    /// without the animation, AppearDuration().
+    float EffectiveDuration(const char* animation) const;
     float DurationWithoutSkeleton() const { return appearDuration > 0 ? appearDuration : 1; }
     void StartActiveIdle(std::string_view animation);
 

@@ -5,7 +5,6 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/time/Clock.h"
 
 #include <algorithm>
 #include <cmath>

@@ -36,16 +36,16 @@ void QuonVisualComponent::Describe(Base::Fields& f) {
 int QuonVisualComponent::GetQuonCountResultRequired() const {
     if (!madePictures.empty()) return static_cast<int>(madePictures.size());
     for (auto& part : subRenderers)
-        if (const auto* craft = dynamic_cast<const QuonVisualComponent*>(part.Get()))
-            return craft->GetQuonCountResultRequired();
+        if (const auto* craftVisual = dynamic_cast<const QuonVisualComponent*>(part.Get()))
+            return craftVisual->GetQuonCountResultRequired();
     return 0;
 }
 
 void QuonVisualComponent::SetQuonResult(const std::vector<SpritePair>& spritePairs,
                                         const std::map<std::string, std::string>& minigameData) {
     for (auto& part : subRenderers)
-        if (auto* craft = dynamic_cast<QuonVisualComponent*>(part.Get()))
-            craft->SetQuonResult(spritePairs, minigameData);
+        if (auto* craftVisual = dynamic_cast<QuonVisualComponent*>(part.Get()))
+            craftVisual->SetQuonResult(spritePairs, minigameData);
     for (std::size_t i = 0; i < std::min(madePictures.size(), spritePairs.size()); ++i) {
         MadePicture& picture = madePictures[i];
         Show(spritePairs[i].Shadow, picture.shadow.Get(), picture.templateShadow, madeScale);

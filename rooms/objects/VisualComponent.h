@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/drawing/SpriteMask.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/motion/Skeleton.h"
 

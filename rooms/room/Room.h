@@ -50,8 +50,7 @@ public:
     /// Throws if there is no such slot.
     RoomObjectSlot& GetRoomSlot(int id) const;
 
-    /// Opens a slot and shows the object that a quest has brought. With `withoutPresentation` the object is there at
-    /// once.
+    /// Opens a slot and shows the object that a quest has brought. `withoutPresentation` skips the animation.
     void BuyRoomSlot(RoomObjectSlot& slot, RoomObject& object, bool withoutPresentation = false);
     /// Replaces the object of an open slot with another one that the player has chosen. Throws if the slot is closed.
     void ChangeRoomObject(RoomObjectSlot& slot, RoomObject& object);

@@ -10,7 +10,6 @@
 #include "rooms/config/RoomsData.h"
 #include "rooms/room/RoomObjectCurtains.h"
 
-#include <algorithm>
 #include <stdexcept>
 
 namespace Dodi {

@@ -75,8 +75,8 @@ private:
     Engine::Ref<RoomObjectCurtains> curtains;
     Base::Connections roomConnections;
     bool roomCompleted = false;
-    /// New objects appear without a voice-over. Set by each timelapse, also by that of a preview, but only cleared
-    /// after the one at the end of a room.
+    /// True: new objects appear without a voice-over. Set by each timelapse, also by that of a preview, but only
+    /// cleared after the one at the end of a room.
     bool timelapsePlayed = false;
     std::set<std::string> clickableComponentBlockers;
 };

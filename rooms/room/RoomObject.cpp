@@ -31,9 +31,9 @@ std::string RoomObject::ToText() const { return Base::Format("{0}.{1}", Slot().T
 void RoomObject::Initialize(const RoomObject* activeObject, int sortingOrder) {
     Active = this == activeObject;
     SetSortingOrder(sortingOrder);
-    auto* craft = dynamic_cast<QuonVisualComponent*>(Visual());
-    if (craft)
-        connections += craft->Ready().WhenLoaded([this] { readyMarker.SetReady(); });
+    auto* craftVisual = dynamic_cast<QuonVisualComponent*>(Visual());
+    if (craftVisual)
+        connections += craftVisual->Ready().WhenLoaded([this] { readyMarker.SetReady(); });
     else
         readyMarker.SetReady();
     if (auto* clickable = Object().Get<RoomObjectClickableComponent>())

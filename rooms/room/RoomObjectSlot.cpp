@@ -72,27 +72,29 @@ RoomObject& RoomObjectSlot::GetObjectById(int id) const {
 }
 
 RoomObject* RoomObjectSlot::TryGetDefaultObject() const {
-    RoomObject* old = TryGetObjectById(0);
-    return old || RoomObjects.empty() ? old : RoomObjects.front().Get();
+    if (RoomObject* old = TryGetObjectById(0)) return old;
+    return RoomObjects.empty() ? nullptr : RoomObjects.front().Get();
 }
 
 void RoomObjectSlot::UpdateObjects() {
     for (auto& object : RoomObjects) {
         object->Object().SetActive(object->Active);
-        auto* craft = dynamic_cast<QuonVisualComponent*>(object->Visual());
-        if (craft && object->Active)
-            GetRoom().Host().GetSlotResources(craft->TextureName, craft->GetQuonCountResultRequired(),
-                                              craft->MinigameDataResultKey,
-                                              [craft = Engine::Ref(craft)](const auto& pictures, const auto& data) {
-                                                  if (craft) craft->SetQuonResult(pictures, data);
-                                              });
+        auto* craftVisual = dynamic_cast<QuonVisualComponent*>(object->Visual());
+        if (!craftVisual || !object->Active) continue;
+        const auto showResult = [visual = Engine::Ref(craftVisual)](const auto& pictures, const auto& choices) {
+            if (visual) visual->SetQuonResult(pictures, choices);
+        };
+        GetRoom().Host().GetSlotResources(craftVisual->TextureName, craftVisual->GetQuonCountResultRequired(),
+                                          craftVisual->MinigameDataResultKey, showResult);
     }
 }
 
 void RoomObjectSlot::UnloadTextures() const {
-    for (auto& object : RoomObjects)
-        if (const auto* craft = object ? dynamic_cast<const QuonVisualComponent*>(object->Visual()) : nullptr)
-            GetRoom().Host().UnloadTextures(craft->TextureName, craft->GetQuonCountResultRequired());
+    for (auto& object : RoomObjects) {
+        if (!object) continue;
+        if (const auto* craftVisual = dynamic_cast<const QuonVisualComponent*>(object->Visual()))
+            GetRoom().Host().UnloadTextures(craftVisual->TextureName, craftVisual->GetQuonCountResultRequired());
+    }
 }
 
 // --- opening

@@ -6,8 +6,8 @@ namespace Dodi {
 
 using Base::Vector3;
 
-EmitSettings::EmitSettings(const Engine::Particle& cloud, bool appliesShape)
-    : angularVelocity(cloud.turning), angularVelocity3D(0, 0, cloud.turning), applyShapeToPosition(appliesShape),
+EmitSettings::EmitSettings(const Engine::Particle& cloud)
+    : angularVelocity(cloud.turning), angularVelocity3D(0, 0, cloud.turning), applyShapeToPosition(false),
       axisOfRotation(0, 0, 1), position(cloud.position), rotation(cloud.rotation), rotation3D(0, 0, cloud.rotation),
       startColor(cloud.color), startLifetime(cloud.life - cloud.age), startSize(cloud.size),
       startSize3D(Vector3::One * cloud.size), velocity(cloud.velocity) {}

@@ -25,7 +25,7 @@ struct EmitSettings {
     Base::Vector3 startSize3D, velocity;
 
     EmitSettings() = default;
-    EmitSettings(const Engine::Particle& cloud, bool appliesShape);
+    explicit EmitSettings(const Engine::Particle& cloud);
     Engine::Particle ToEmitParams() const;
     void Describe(Base::Fields& f);
 };

@@ -167,8 +167,8 @@ const std::map<RoomType, std::vector<BoughtByQuest>> questsOfRooms{
       {14, 1, "17_RomanticDate2_10_Content"}}},
 };
 
-/// Returns the quest that buys an object today, or null.
-const char* FindQuest(RoomType room, int slot, int object) {
+/// Returns the id of the quest that bought an object in the first versions; null if there was none.
+const char* FindOldQuest(RoomType room, int slot, int object) {
     const auto quests = questsOfRooms.find(room);
     if (quests == questsOfRooms.end()) return nullptr;
     for (const BoughtByQuest& purchase : quests->second)
@@ -195,7 +195,7 @@ bool RoomStorage::MigrateFormPrevVersion(StorageManager& manager, const StorageI
             room.RoomStartAnalyticsEventSended =
                 std::ranges::count(old->RoomStartedEvents, Base::NameOf(info.roomType)) > 0;
             for (const auto& [slot, object] : info.slots)
-                if (const char* quest = FindQuest(info.roomType, slot, object))
+                if (const char* quest = FindOldQuest(info.roomType, slot, object))
                     room.questStates.push_back({.Id = quest, .Status = QuestStatus::Completed});
         }
     }

@@ -3,7 +3,6 @@
 #include "app/storage/StorageItem.h"
 #include "rooms/config/RoomType.h"
 
-#include <map>
 #include <string>
 #include <string_view>
 #include <vector>

@@ -62,7 +62,7 @@ void CloudController::SaveParticlesInfo() {
     auto& saved = Storage::GetOrCreate<RoomEffectStorage>();
     saved.CloudSpawnRemainTime = timer;
     saved.CloudEmitterSettings.clear();
-    for (const Engine::Particle& cloud : clouds->Particles()) saved.CloudEmitterSettings.emplace_back(cloud, false);
+    for (const Engine::Particle& cloud : clouds->Particles()) saved.CloudEmitterSettings.emplace_back(cloud);
     Storage::MarkForSaving<RoomEffectStorage>();
 }
 
@@ -123,14 +123,14 @@ void WeatherController::Describe(Base::Fields& f) {
 
 void WeatherController::Enabled() {
     for (auto* controller : Object().GetAllBelow<CloudController>())
-        clouds += controller->ParticlesCountChanged.Subscribe([this](int count) { SetLight(count); });
+        cloudCountChanges += controller->ParticlesCountChanged.Subscribe([this](int count) { SetLight(count); });
     const auto* saved = Storage::Instance() ? Storage::Get<RoomEffectStorage>() : nullptr;
     timer = saved ? saved->CurrentWeatherRemainTime : 0;
     Show(saved ? static_cast<std::size_t>(saved->CurrentWeatherIndex) : 0);
 }
 
 void WeatherController::Disabled() {
-    clouds.Clear();
+    cloudCountChanges.Clear();
     if (!Storage::Instance()) return;
     auto& saved = Storage::GetOrCreate<RoomEffectStorage>();
     const auto index = static_cast<std::int32_t>(current);

@@ -111,7 +111,7 @@ private:
     std::int32_t lowAlphaCloudsCount = 5, maxAlphaCloudsCount = 23; // few and many clouds
     std::size_t current = 0;
     float timer = 0; // seconds until the weather changes
-    Base::Connections clouds;
+    Base::Connections cloudCountChanges;
 };
 
 } // namespace Dodi
