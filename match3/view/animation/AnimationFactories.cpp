@@ -79,16 +79,19 @@ std::array<Curve, 3> PunchTransformAnimationFactory::CurvesOf(Vector3 punch) con
     const int segments = Base::Truncate<int>(std::max(duration * frequency, 2.0f));
     const float reach = punch.Length(), step = reach / static_cast<float>(segments);
     const float elastic = std::clamp(elasticity, 0.0f, 1.0f);
+    /// Returns the punch, shortened to `length` if it is longer.
     const auto limited = [&](float length) { return reach <= length ? punch : punch * (length / reach); };
 
     // Each segment is longer than the previous one; together they fill the duration.
     const float unit = duration * 2 / static_cast<float>(segments * (segments + 1));
     std::vector<Base::CurveKey> keys[3] = {{{0, 0}}, {{0, 0}}, {{0, 0}}};
     float time = 0, length = reach;
-    for (int i = 0; i < segments; ++i, length -= step) {
+    for (int i = 0; i < segments; ++i) {
         time += unit * static_cast<float>(i + 1);
-        Vector3 target;
-        if (i < segments - 1) target = i == 0 ? punch : i % 2 ? -limited(length * elastic) : limited(length);
+        const bool isBackSwing = i % 2 == 1, isLast = i == segments - 1;
+        Vector3 target; // the last segment ends at rest
+        if (!isLast) target = isBackSwing ? -limited(length * elastic) : limited(length);
+        length -= step;
         const float parts[] = {target.x, target.y, target.z};
         for (int axis = 0; axis < 3; ++axis) keys[axis].push_back({time, parts[axis]});
     }

@@ -108,10 +108,9 @@ Animation MoveHintAnimationFactory::Construct(CellPosition cell, const MatchHint
     if (cell != hint.From && cell != hint.To) return match;
     const bool isFrom = cell == hint.From, isMerge = hint.Pattern.size() < SmallestMatch;
     const Vector2 direction = ToVector(isFrom ? hint.To : hint.From) - ToVector(cell);
-    return std::make_shared<RotateDecorator>(isMerge  ? isFrom ? mergeFrom : mergeTo
-                                             : isFrom ? from
-                                                      : to,
-                                             std::atan2(direction.y, direction.x));
+    const auto& movedPiece = isMerge ? mergeFrom : from;
+    const auto& neighbor = isMerge ? mergeTo : to;
+    return std::make_shared<RotateDecorator>(isFrom ? movedPiece : neighbor, std::atan2(direction.y, direction.x));
 }
 
 // --- RotateDecorator

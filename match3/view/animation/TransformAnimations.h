@@ -169,7 +169,7 @@ private:
     const DeltaTime followTime, backTime;
     const std::shared_ptr<const TransformAnimator> mirrored;
     const int layer;
-    TransformPose lastPose{{}, {}, {}};
+    TransformPose lastPose{{}, {}, {}}; // scale 0 hides the view if nothing has played on the layer yet
 };
 
 } // namespace Puzzle::Match3

@@ -54,7 +54,8 @@ public:
     bool IsPlayingAnimation(std::string_view name, int layer) const;
 
     void Update(DeltaTime dTime);
-    /// Returns false if nothing plays on the layer.
+    /// Sets `pose` to the sum of the layer's animations. If nothing plays there, sets the pose at rest and returns
+    /// false.
     bool TryGetTransform(TransformPose& pose, int layer) const;
     bool HasActiveLayers() const;
     std::vector<int> GetActiveLayers() const;

@@ -19,7 +19,7 @@ void AreaRandomizerSettings::Describe(Base::Fields& f) {
     f("areaMin", AreaMin)("areaMax", AreaMax)("minDistance", MinDistance)("records", SettingsRecords);
 }
 
-void AreaRandomizer::RandomizeArea(std::vector<AreaRandomizerData>& list, const Chance& nextRandom) const {
+void AreaRandomizer::RandomizeArea(std::vector<AreaRandomizerData>& list, const RandomSource& nextRandom) const {
     constexpr int GeneratePositionAttempts = 5;
     const auto pick = [&](const auto& items) {
         std::vector<decltype(items.data())> rows;

@@ -32,8 +32,8 @@ struct AreaRandomizerSettings {
         void Describe(Base::Fields& f);
     };
 
-    Base::Vector2 AreaMin, AreaMax;
-    float MinDistance = 0; // between two sprites
+    Base::Vector2 AreaMin, AreaMax; // in cells
+    float MinDistance = 0;          // between two sprites, in cells
     std::vector<Record> SettingsRecords;
 
     void Describe(Base::Fields& f);
@@ -46,12 +46,12 @@ public:
         Base::Vector2 Position;
         std::shared_ptr<Engine::Sprite> Sprite;
     };
-    using Chance = std::function<int()>; // returns a number from 0 to the largest int32
+    using RandomSource = std::function<int()>; // returns a number from 0 to the largest int32
 
     explicit AreaRandomizer(const AreaRandomizerSettings& settings) : settings(settings) {}
 
     /// Replaces the content of `list`.
-    void RandomizeArea(std::vector<AreaRandomizerData>& list, const Chance& nextRandom) const;
+    void RandomizeArea(std::vector<AreaRandomizerData>& list, const RandomSource& nextRandom) const;
 
 private:
     const AreaRandomizerSettings& settings;

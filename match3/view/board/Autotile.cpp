@@ -54,11 +54,11 @@ TilePatternCollection::TilePatternCollection(bool useDiagonalBridge, bool hideSt
     };
     for (std::size_t quarter = 0; quarter < 4; ++quarter)
         for (std::size_t i = 0; i < 16; ++i)
-            found[quarter][i] = find(patterns[quarter], {(i & 1) != 0, (i & 2) != 0, (i & 4) != 0, (i & 8) != 0});
+            sprites[quarter][i] = find(patterns[quarter], {(i & 1) != 0, (i & 2) != 0, (i & 4) != 0, (i & 8) != 0});
 }
 
 std::optional<SheetPosition> TilePatternCollection::Find(TileInCellPosition quarter, TileNeighbors neighbors) const {
-    return found[static_cast<std::size_t>(quarter)][static_cast<std::size_t>(IndexOf(neighbors))];
+    return sprites[static_cast<std::size_t>(quarter)][static_cast<std::size_t>(IndexOf(neighbors))];
 }
 
 } // namespace Puzzle::Match3

@@ -42,7 +42,7 @@ public:
     std::optional<SheetPosition> Find(TileInCellPosition quarter, TileNeighbors neighbors) const;
 
 private:
-    std::array<std::array<std::optional<SheetPosition>, 16>, 4> found; // by quarter, then by neighbours as bits
+    std::array<std::array<std::optional<SheetPosition>, 16>, 4> sprites; // by quarter, then by neighbours as bits
 };
 
 } // namespace Puzzle::Match3

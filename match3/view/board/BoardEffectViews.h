@@ -18,7 +18,7 @@ namespace Puzzle::Match3 {
 
 struct BoardShakeData {
     Base::Curve shakeCurve; // strength in cells, over time in seconds
-    float intensity = 8;
+    float intensity = 8;    // speed of the movement; doesn't change its size
     int startDelayMs = 0;
     bool isDoNotChange = false; // other shakes are ignored until this one is over
 

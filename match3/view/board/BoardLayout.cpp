@@ -116,6 +116,8 @@ void LayoutBoardComponentView3::OnInit() {
 }
 
 void LayoutBoardComponentView3::Arrange(const ScreenSizes& sizes) {
+    // Parts of the computed height that the camera shows. Below 1 the board is larger on the screen.
+    constexpr float VisiblePart = 0.99f, VisiblePartOfBank = 0.977f;
     const float boardWidth = sizes.canvas.x - 2 * boardPadding, boardHeight = boardWidth * boardCells.y / boardCells.x;
     const float free = sizes.canvas.y - boardHeight - (sizes.boosters + sizes.goals + 2 * panelsPadding);
     float halfHeight = sizes.canvas.y * HalfBoard / boardWidth;
@@ -123,7 +125,7 @@ void LayoutBoardComponentView3::Arrange(const ScreenSizes& sizes) {
     const Base::Vector2 doubledCenter = DoubledCenter();
     const float shift = (sizes.boosters - sizes.goals) * halfHeight / sizes.canvas.y;
     Place({(boardCells.x - doubledCenter.x - 1) / 2, shift + (boardCells.y - doubledCenter.y - 2) / 2},
-          2 * halfHeight * (isBank ? 0.977f : 0.99f));
+          2 * halfHeight * (isBank ? VisiblePartOfBank : VisiblePart));
     if (auto* main = MainCamera::Instance()) {
         const auto* guide = GetBoard().GetComponent<IGuideBoardComponent>();
         const float lowered = isBank && guide && guide->HasTutorial() ? 0.5f : 0; // for the tutorial's text

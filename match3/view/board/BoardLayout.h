@@ -50,7 +50,7 @@ protected:
 
 private:
     Base::Vector2 boardCells{9, 9};
-    float boardPadding = 0, panelsSize = 200, panelsPadding = 10;
+    float boardPadding = 0, panelsSize = 200, panelsPadding = 10; // in units of the canvas; panelsSize: width
 };
 
 /// Layout that fits the board to the shorter side of the screen. Panels only shift the board up or down.
@@ -63,7 +63,8 @@ protected:
     void Arrange(const ScreenSizes& sizes) override;
 
 private:
-    int boardCells = 9, boardPadding = 0;
+    int boardCells = 9;   // number of columns, and of rows
+    int boardPadding = 0; // in units of the canvas
     Base::Vector2 referenceResolution{1125, 2436};
 };
 
@@ -79,7 +80,7 @@ protected:
 private:
     /// Number of columns and rows for which there is always room. A bank level uses its own size.
     Base::Vector2 defaultBoardCells{9, 11}, boardCells;
-    float boardPadding = 12, panelsPadding = 16;
+    float boardPadding = 12, panelsPadding = 16; // in units of the canvas
     Base::Vector2 referenceResolution{1125, 2436};
     bool isBank = false;
 };

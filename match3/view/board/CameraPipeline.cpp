@@ -40,7 +40,7 @@ void CameraPipeline::Update() {
         Clear();
         Build();
     }
-    FollowMaster();
+    FollowMainCamera();
 }
 
 void CameraPipeline::Build() {
@@ -74,18 +74,18 @@ void CameraPipeline::Build() {
     root = &Object().AddChild("Pipeline");
     for (const PipelineCamera& camera : group->cameras) Add(camera);
     if (group->images.empty()) return;
-    auto* master = Object().Get<Engine::Camera>();
+    auto* mainCamera = Object().Get<Engine::Camera>();
     auto& canvas = root->AddChild("Canvas").Add<Engine::Canvas>();
-    canvas.SetCamera(master, master->near + 0.1f);
+    canvas.SetCamera(mainCamera, mainCamera->near + 0.1f);
     for (const PipelineImage& image : group->images) Add(image, canvas.Object());
     canvas.Object().SetLayerOfTree(Object().Layer());
 }
 
 void CameraPipeline::Add(const PipelineCamera& description) {
-    const auto& master = *Object().Get<Engine::Camera>();
+    const auto& mainCamera = *Object().Get<Engine::Camera>();
     auto& camera = root->AddChild("Camera (" + description.textureName + ")").Add<Engine::Camera>();
     camera.target = FindTexture(description.textureName);
-    camera.layers = description.culling & ~master.layers;
+    camera.layers = description.culling & ~mainCamera.layers;
     camera.near = std::min(description.clippingFrom, description.clippingTo);
     camera.far = description.clippingTo;
     camera.clear = description.colorClear ? Engine::Clear::Color : Engine::Clear::Nothing;
@@ -117,23 +117,23 @@ std::shared_ptr<Engine::Texture> CameraPipeline::FindTexture(const std::string& 
     return nullptr;
 }
 
-void CameraPipeline::FollowMaster() {
-    const auto& master = *Object().Get<Engine::Camera>();
+void CameraPipeline::FollowMainCamera() {
+    const auto& mainCamera = *Object().Get<Engine::Camera>();
     const int count = static_cast<int>(cameras.size());
     for (int i = 0; i < count; ++i) {
         Engine::Camera& camera = *cameras[static_cast<std::size_t>(i)];
-        camera.depth = master.depth + static_cast<float>(i - count);
-        camera.orthographic = master.orthographic;
-        camera.orthographicSize = master.orthographicSize;
-        camera.fieldOfView = master.fieldOfView;
+        camera.depth = mainCamera.depth + static_cast<float>(i - count);
+        camera.orthographic = mainCamera.orthographic;
+        camera.orthographicSize = mainCamera.orthographicSize;
+        camera.fieldOfView = mainCamera.fieldOfView;
     }
 }
 
 void CameraPipeline::Clear() {
-    auto* master = Object().Get<Engine::Camera>();
+    auto* mainCamera = Object().Get<Engine::Camera>(); // null if it was removed first
     for (const auto& canvas : std::exchange(borrowedCanvases, {}))
-        if (canvas) canvas->SetCamera(master);
-    if (showsOnlyImages && master) master->layers = Engine::LayerSet::All; // null if the camera was removed first
+        if (canvas) canvas->SetCamera(mainCamera);
+    if (showsOnlyImages && mainCamera) mainCamera->layers = Engine::LayerSet::All;
     if (root) root->Destroy();
     cameras.clear();
     builtTextures.clear();

@@ -92,7 +92,7 @@ protected:
 private:
     void Build();
     void Clear();
-    void FollowMaster();
+    void FollowMainCamera();
     std::shared_ptr<Engine::Texture> FindTexture(const std::string& name) const;
     void Add(const PipelineCamera& description);
     void Add(const PipelineImage& description, Engine::SceneObject& canvas);

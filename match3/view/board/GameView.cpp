@@ -89,7 +89,7 @@ void BoardView::OnInit() {
 
     const auto showCell = [this](const Cell& cell) {
         background->OnTryChange(cell.Position(), cell.IsActive() && !IsBank(cell));
-        bankBackground->OnTryChange(cell.Position(), false); // the picture behind the board has their ground
+        bankBackground->OnTryChange(cell.Position(), false); // the background picture shows the floor of the bank
     };
     for (const Cell& cell : board.AllCells()) {
         events += cell.StateChanged.Subscribe(showCell);

@@ -37,7 +37,7 @@ void GravityBoardComponentView::StartWave() {
 }
 
 void GravityBoardComponentView::OnUpdate(DeltaTime dTime) {
-    constexpr float Speed = 16, MaxRadius = 4.5f; // in cells
+    constexpr float Speed = 16, MaxRadius = 4.5f; // cells per second; cells
     BoardComponentView::OnUpdate(dTime);
     if (radius < 0) return;
     const float previousRadius = radius;

@@ -32,20 +32,20 @@ IInactionListener* RandomSelector::GetNext(Base::Random& random) {
 void Inaction::Begin(const Board& board) {
     boardEvents.Clear();
     selectors.clear();
-    timer = DeltaTime::Zero;
+    untilNext = DeltaTime::Zero;
     const auto* timeFlow = board.GetComponent<ITimeFlowBoardComponent>();
     const auto* stability = board.GetComponent<IStabilityBoardComponent>();
     if (board.Game().IsEditorMode() || !timeFlow || !stability) return;
     boardEvents += timeFlow->Updated.Subscribe([this](DeltaTime dTime) { DoUpdate(dTime); });
     boardEvents += stability->BoardStabilityChanged.Subscribe([this](bool isStable) {
-        if (!isStable) timer = HoldTimeout;
+        if (!isStable) untilNext = HoldTimeout;
     });
 }
 
 void Inaction::DoUpdate(DeltaTime dTime) {
-    timer -= dTime;
-    if (timer > DeltaTime::Zero) return;
-    timer = HoldTimeout;
+    untilNext -= dTime;
+    if (untilNext > DeltaTime::Zero) return;
+    untilNext = HoldTimeout;
     for (auto& [kind, selector] : selectors)
         if (IInactionListener* next = selector.GetNext(random)) next->Activate();
 }

@@ -51,7 +51,7 @@ public:
 private:
     void DoUpdate(DeltaTime dTime);
 
-    DeltaTime timer;
+    DeltaTime untilNext; // time until the next idle animations
     std::unordered_map<Base::TypeKey, RandomSelector> selectors;
     Base::Random random{static_cast<std::uint64_t>(Id())};
     Base::Connections boardEvents;

@@ -113,7 +113,7 @@ void MoveHintBoardComponentView::TryPlayHint(CellPosition from, CellPosition to,
 }
 
 void MoveHintBoardComponentView::Play(const MatchHint& hint) {
-    StopHint(State::Active);
+    StopHint(State::Active); // ends the previous hint
     hintEnd = Now();
     PlayAt(hint.From, hint);
     for (const CellOffset offset : hint.Pattern) PlayAt(hint.PatternPosition + offset, hint);

@@ -70,8 +70,8 @@ void ZSortingGroup::SetDelta(int newDelta) {
 void LayerAutoSetter::Enabled() {
     oldLayer = Object().Layer();
     Object().SetLayerOfTree(layer);
-    depth = Object().Get<ZLayer>();
-    if (depth) depth->SetEnabled(false);
+    zLayer = Object().Get<ZLayer>();
+    if (zLayer) zLayer->SetEnabled(false);
     group = Object().Get<Engine::SortingGroup>();
     if (!group) return;
     oldSortingLayer = group->Layer();
@@ -95,7 +95,7 @@ void LayerAutoSetter::Disabled() {
         group->SetLayer(oldSortingLayer);
         group->SetOrder(oldOrder);
     }
-    if (depth) depth->SetEnabled(true); // last, because it applies an order that was set meanwhile
+    if (zLayer) zLayer->SetEnabled(true); // last, because it applies an order that was set meanwhile
 }
 
 } // namespace Puzzle::Match3

@@ -87,7 +87,7 @@ private:
     int layer = 0, order = 0;
     int oldLayer = 0;
     Engine::Ref<Engine::SortingGroup> group;
-    Engine::Ref<ZLayer> depth; // disabled meanwhile
+    Engine::Ref<ZLayer> zLayer; // disabled meanwhile, because it would sort the object, too
     Engine::SortingLayer oldSortingLayer{};
     int oldOrder = 0;
 };

@@ -52,9 +52,9 @@ const Engine::Ref<Engine::SceneObject>& TileBuilder::GetMask(CellPosition cell, 
 void TileBuilder::AddPrefab(Engine::SceneObject& holder, CellPosition cell, Corner corner) {
     const auto& mask = GetMask(cell, corner);
     if (!mask) return;
-    Engine::SceneObject& piece = context->ObjectPool().GetObject(*mask, holder);
-    piece.SetLocalScale(Base::Vector3::One);
-    pieces.emplace_back(&piece);
+    Engine::SceneObject& part = context->ObjectPool().GetObject(*mask, holder);
+    part.SetLocalScale(Base::Vector3::One);
+    parts.emplace_back(&part);
 }
 
 void TileBuilder::SetPositions(const std::vector<CellPosition>& positions) {
@@ -102,8 +102,8 @@ std::vector<Engine::SceneObject*> TileBuilder::Iterate() const {
 }
 
 void TileBuilder::Clear() {
-    for (const auto& piece : std::exchange(pieces, {}))
-        if (piece) DestroyWithPool(*piece);
+    for (const auto& part : std::exchange(parts, {}))
+        if (part) DestroyWithPool(*part);
     for (const Block& block : std::exchange(blocks, {}))
         if (block.Holder) block.Holder->Destroy();
     cells.clear();

@@ -33,6 +33,7 @@ private:
     };
 
     bool Has(CellPosition cell) const;
+    /// Returns the template for a corner of a cell. It is empty where the frame has no part.
     const Engine::Ref<Engine::SceneObject>& GetMask(CellPosition cell, Corner corner) const;
     void AddPrefab(Engine::SceneObject& holder, CellPosition cell, Corner corner);
 
@@ -43,7 +44,7 @@ private:
     const ViewContext* context = nullptr;
     std::vector<CellPosition> cells;
     std::vector<Block> blocks;
-    std::vector<Engine::Ref<Engine::SceneObject>> pieces;
+    std::vector<Engine::Ref<Engine::SceneObject>> parts;
 };
 
 } // namespace Puzzle::Match3

@@ -79,7 +79,7 @@ void TilemapController::LoadTilesOf(const Engine::SceneObject& view) {
 }
 
 TilemapController::Sheet TilemapController::LoadSheet(const TilemapDescription& style, const std::string& name) {
-    const bool hasPart[] = {true, style.hasOuter, style.hasCorners, style.hasInner}; // by part
+    const bool hasPart[] = {true, style.hasOuter, style.hasCorners, style.hasInner}; // by SheetPart
     Sheet sheet(SheetSize * SheetSize);
     int next = 0;
     for (int y = SheetSize; y-- > 0;)

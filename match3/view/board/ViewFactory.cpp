@@ -48,15 +48,15 @@ void ForAlwaysPrebuilt(const GameRules& rules, Callback&& callback) {
 } // namespace
 
 void ViewFactory::SetupPrebuild(const GameRules& rules) {
-    ForAlwaysPrebuilt(rules, [this](const EntityTypeId& kind, const PoolingFeatureParameter& pooling) {
-        AddPrebuildObject(kind, pooling.PrebuildCount, pooling.PrebuildPriority);
+    ForAlwaysPrebuilt(rules, [this](const EntityTypeId& typeId, const PoolingFeatureParameter& pooling) {
+        AddPrebuildObject(typeId, pooling.PrebuildCount, pooling.PrebuildPriority);
     });
 }
 
 std::vector<std::int32_t> ViewFactory::AlwaysPrebuilt(const GameRules& rules) {
     std::vector<std::int32_t> templateIds;
-    ForAlwaysPrebuilt(rules, [&](const EntityTypeId& kind, auto&) {
-        if (const Engine::SceneObject* found = GetEntityTemplate(kind)) templateIds.push_back(found->Id());
+    ForAlwaysPrebuilt(rules, [&](const EntityTypeId& typeId, auto&) {
+        if (const Engine::SceneObject* found = GetEntityTemplate(typeId)) templateIds.push_back(found->Id());
     });
     return templateIds;
 }

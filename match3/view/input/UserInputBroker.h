@@ -36,8 +36,8 @@ public:
         std::vector<std::pair<int, Handler>> handlers;
     };
 
-    /// Touch: a finger or mouse button goes down. Tap, LongTap: it goes up again on the same cell. Drag: it moves while
-    /// it is down. Cells are CellPosition::Invalid outside the board.
+    /// Touch: a finger or mouse button goes down. Tap: it goes up again on the same cell. LongTap replaces Tap if it
+    /// was down for long. Drag: it moves while it is down. Cells are CellPosition::Invalid outside the board.
     Handlers<CellPosition, const HeldKeys&> Tap, Touch, LongTap, Drag;
     Handlers<CellPosition /*from*/, CellPosition /*to*/, Base::Vector2 /*startOffset*/, const HeldKeys&> Swipe;
     Handlers<const HeldKeys&> KeyPressed;

@@ -38,7 +38,7 @@ using Engine::SpriteMasks;
 
 namespace {
 
-bool IsRunningOut(const Engine::Renderer* renderer) {
+bool HasParticles(const Engine::Renderer* renderer) {
     const auto* particles = dynamic_cast<const Engine::ParticleEffect*>(renderer);
     return particles && particles->Object().IsLive() && particles->IsAlive(false);
 }
@@ -113,7 +113,7 @@ void CellObjectView::OnUpdate(DeltaTime dTime) {
     Colors.Update(dTime);
     ActionScheduler.Update(dTime);
     if (CanHideView()) UpdateVisibility();
-    if (isFading && !hasFaded && std::ranges::none_of(renderers, IsRunningOut)) {
+    if (isFading && !hasFaded && std::ranges::none_of(renderers, HasParticles)) {
         hasFaded = true;
         FadedOut();
     }
@@ -229,10 +229,10 @@ void CellObjectView::OnMoveStateChanged(bool isMoving, const MoveCause& cause) {
     const Vector3 direction = ToVector(flow);
     const auto* shaker = cell->GetComponent<IShakerCellComponent>();
     if (!shaker || !shaker->HasMaster()) {
-        Animator.CancelAnimation(isMoving ? "gravity_False" : "gravity_True", RootLayer);
-        Animator.AddAnimation(isMoving ? "gravity_True" : "gravity_False", RootLayer,
+        Animator.CancelAnimation(isMoving ? "gravityStop" : "gravityStart", RootLayer);
+        Animator.AddAnimation(isMoving ? "gravityStart" : "gravityStop", RootLayer,
                               Defaults().ConstructGravity(isMoving, {direction.x, direction.y}), {.endless = isMoving});
-    } else if (!isMoving) {
+    } else if (!isMoving) { // pieces in ice are not stretched: they only bounce on landing
         Bounce(direction);
     }
     if (!isMoving) {
@@ -497,11 +497,13 @@ void CellObjectView::ForgetCover() {
 void CellObjectView::UpdateVisibility() {
     const bool isVisible = !hiddenBy || Context().IsEditor() || HasDynamics();
     if (std::exchange(isShown, isVisible) == isVisible) return;
-    for (Engine::Renderer* renderer : renderers)
-        if (auto* particles = dynamic_cast<Engine::ParticleEffect*>(renderer); !particles)
+    for (Engine::Renderer* renderer : renderers) {
+        auto* particles = dynamic_cast<Engine::ParticleEffect*>(renderer);
+        if (!particles)
             renderer->SetEnabled(isVisible);
         else if (!isVisible)
             pausedEffects.Pause(*particles);
+    }
     if (isVisible) pausedEffects.Resume();
 }
 

@@ -55,7 +55,7 @@ void ChipView::OnInit() {
     CellObjectView::OnInit();
     isClipOver = isMoveOver = false;
     matchAwaitingBonus = nullptr;
-    isHeld = isReplaced = isFusionBonus = false;
+    isHeld = isReplaced = skipsGlowAndBurst = false;
 
     collecting->SetTargetDelta({});
     SetColor();
@@ -142,12 +142,12 @@ void ChipView::ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition to,
 
 // --- held by a lightning
 
-bool ChipView::LightningVibrateStart(DeltaTime delay, bool newIsFusionBonus) {
+bool ChipView::LightningVibrateStart(DeltaTime delay, bool isFusionBonus) {
     if (std::exchange(isHeld, true)) return false;
-    isFusionBonus = newIsFusionBonus && !shinesForFusion;
+    skipsGlowAndBurst = isFusionBonus && !shinesForFusion;
     ActionScheduler.AddAction("vibrate", delay, [this] {
         Play(AnimationMode::SetTrack, "activate_lg");
-        if (!isFusionBonus) lightning = PlayVFX(skin->held, nullptr, false);
+        if (!skipsGlowAndBurst) lightning = PlayVFX(skin->held, nullptr, false);
     });
     return true;
 }
@@ -175,7 +175,7 @@ void ChipView::OnDied() {
     const auto* match = dynamic_cast<const MatchDamageCustomData*>(cause);
     PlayOwn("Destroy");
     isMoveOver = !collecting->CollectionInProgress();
-    waited = DeltaTime::Zero;
+    bonusWait = DeltaTime::Zero;
     matchAwaitingBonus = match && match->HasBonus ? match : nullptr;
     if (collecting->CollectionInProgress()) return;
     if (matchAwaitingBonus) {
@@ -190,7 +190,7 @@ void ChipView::OnDied() {
 }
 
 void ChipView::DieInPlace() {
-    if (!isFusionBonus)
+    if (!skipsGlowAndBurst)
         ActionScheduler.AddAction("removedVfxDelayMs", DeltaTime(removedVfxDelayMs), [this] { Burst(); });
     PlayLastClip("damage");
 }
@@ -198,7 +198,7 @@ void ChipView::DieInPlace() {
 void ChipView::DieOfLightning() {
     Release(lightning);
     PlayBeside(skin->struck);
-    if (!isFusionBonus) Burst();
+    if (!skipsGlowAndBurst) Burst();
     PlayLastClip("damage");
 }
 
@@ -257,15 +257,16 @@ void ChipView::OnCollectAfter() {
 }
 
 void ChipView::OnUpdate(DeltaTime dTime) {
-    constexpr DeltaTime BonusIsLate(100);
+    constexpr DeltaTime MaxBonusWait(100);
     CellObjectView::OnUpdate(dTime);
     if (matchAwaitingBonus) {
-        waited = waited + dTime;
-        if (matchAwaitingBonus->BonusObserver())
+        bonusWait += dTime;
+        if (matchAwaitingBonus->BonusObserver()) {
             FlyToBonus(*std::exchange(matchAwaitingBonus, nullptr));
-        else if (waited > BonusIsLate && std::exchange(matchAwaitingBonus, nullptr) && !diesWhileMerging &&
-                 !collecting->CollectionInProgress())
-            DieInPlace();
+        } else if (bonusWait > MaxBonusWait) {
+            matchAwaitingBonus = nullptr;
+            if (!diesWhileMerging && !collecting->CollectionInProgress()) DieInPlace();
+        }
     }
     if (isClipOver && isMoveOver && !ActionScheduler.HasActions()) Finish();
 }

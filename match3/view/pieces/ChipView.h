@@ -44,7 +44,7 @@ public:
     void ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition to, DeltaTime duration) override;
 
     Match3::Color Color() const override;
-    bool LightningVibrateStart(DeltaTime delay, bool newIsFusionBonus) override;
+    bool LightningVibrateStart(DeltaTime delay, bool isFusionBonus) override;
     void LightningVibrateReplace() override { isReplaced = true; }
     void LightningVibrateEnd() override;
 
@@ -108,10 +108,12 @@ private:
     // --- the view ends when isClipOver and isMoveOver are true and no action is scheduled
     bool isClipOver = false, isMoveOver = false;
     const MatchDamageCustomData* matchAwaitingBonus = nullptr; // until its special piece exists
-    DeltaTime waited;                                          // for that piece
+    DeltaTime bonusWait;                                       // how long matchAwaitingBonus has been set
     Base::Connection lastClipEvents;
     Effect swapTrail, hintEffect, collectTrail, lightning;
-    bool isHeld = false, isReplaced = false, isFusionBonus = false; // by a lightning; see LightningVibrateStart()
+    bool isHeld = false, isReplaced = false; // by a lightning
+    /// True if the lightning turns the piece into a special one, and the template has no `shinesForFusion`.
+    bool skipsGlowAndBurst = false;
 };
 
 } // namespace Puzzle::Match3

@@ -34,7 +34,10 @@ void CollectViewComponent::OnInit() {
             health->DamageApplied.Subscribe([this](const auto&, const Damage& damage) { killer = damage.Inflictor; });
     modelEvents += object.Died.Subscribe([this] {
         if (!CanCollect()) return; // asks now, because a goal that becomes complete takes no more pieces
-        if (!hasStarted && !IsTargetGone()) target->Expect(waiting = std::make_shared<int>());
+        if (!hasStarted && !IsTargetGone()) {
+            waiting = std::make_shared<int>();
+            target->Expect(waiting);
+        }
         if (!piece.BlockDeath()) DoCollect(killer ? &*killer : nullptr);
     });
 }

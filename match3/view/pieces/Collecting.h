@@ -43,7 +43,7 @@ public:
     /// Raised before, at and after the flight. OnCollectAfter is also raised if the target has gone and there is no
     /// flight.
     Base::Signal<Engine::SceneObject& /*target*/> OnCollectBefore;
-    Base::Signal<DeltaTime> CollectStarted;
+    Base::Signal<DeltaTime /*duration*/> CollectStarted;
     Base::Signal<> OnCollectAfter;
 
     /// With `hasOwnEnd` the view itself plays the sound on arrival and calls Finish(); otherwise this component does.

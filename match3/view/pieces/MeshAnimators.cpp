@@ -42,7 +42,7 @@ void MeshClipAnimator::LaunchAnimation(AnimationMode mode, const MeshAnimation& 
                            animator->Play(plan->layers[layer].name + "." + animation.clipName);
     if (!isOnLayer) animator->Play(animation.clipName);
     const auto state = animator->Current(animation.trackId);
-    track.ends = !state.loops;
+    track.loops = state.loops;
     track.hasClip = state.name == animation.clipName;
 }
 
@@ -93,7 +93,7 @@ void MeshClipAnimator::Update() {
         if (track.current.empty()) continue;
         const auto state = animator->Current(i);
         const bool isReplaced = track.hasClip && state.name != track.current; // by a transition of the animator
-        if (!isReplaced && (!track.ends || state.played < AlmostOver)) continue;
+        if (!isReplaced && (track.loops || state.played < AlmostOver)) continue;
         const std::string finished = std::exchange(track.current, {});
         if (const auto next = std::exchange(track.next, {})) LaunchAnimation(AnimationMode::SetTrack, *next);
         OnAnimationFinished.Raise(i, finished);

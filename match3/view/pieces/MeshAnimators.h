@@ -85,7 +85,7 @@ private:
     struct Track {
         std::string current; // empty: nothing plays
         std::optional<MeshAnimation> next;
-        bool ends = false, hasClip = false; // hasClip: the art has `current`
+        bool loops = false, hasClip = false; // whether `current` loops, and whether the art has such a clip
     };
 
     void AnimationEvent(const std::string& message);

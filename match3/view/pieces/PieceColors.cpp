@@ -47,7 +47,7 @@ void PieceColors::Begin(const std::vector<Engine::Renderer*>& renderers) {
     parts.clear();
     texts.clear();
     groupEvents.Clear();
-    areSurfacesChanged = false;
+    hasMaterialColors = false;
     for (auto* renderer : renderers)
         if (auto* canvas = dynamic_cast<Engine::Canvas*>(renderer))
             texts.emplace_back(canvas);
@@ -130,13 +130,13 @@ bool PieceColors::IsPlain() const {
 void PieceColors::ApplyColors() {
     // Renderers of one material can be drawn together only while they have no colour of their own.
     const bool isPlain = IsPlain();
-    const bool changesSurfaces = !isPlain || areSurfacesChanged;
-    areSurfacesChanged = !isPlain;
+    const bool setsMaterialColors = !isPlain || hasMaterialColors;
+    hasMaterialColors = !isPlain;
     for (Part& part : parts) {
         if (!part.renderer) continue;
         if (part.sprite) {
             part.sprite->color = ColorNow(part);
-        } else if (changesSurfaces) {
+        } else if (setsMaterialColors) {
             if (!part.originalColor) part.originalColor = ColorOf(*part.renderer);
             part.renderer->OwnValues().SetColor("_Color", ColorNow(part));
         }

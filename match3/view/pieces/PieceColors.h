@@ -81,7 +81,7 @@ private:
     std::vector<Engine::Ref<Engine::Canvas>> texts; // only fade, and don't change their colours
     std::vector<Playing> playing;
     Base::Connections groupEvents;
-    bool areSurfacesChanged = false;
+    bool hasMaterialColors = false; // true: renderers that are no sprites have colours other than the original ones
     float alpha = 1;
 };
 
