@@ -22,22 +22,24 @@ public:
         // `make` is destroyed before the result is ready.
         const auto task = std::make_shared<std::packaged_task<T()>>(
             [make = std::move(make)]() mutable { return std::exchange(make, nullptr)(); });
-        made = std::make_shared<Made>(task->get_future());
+        computation = std::make_shared<Computation>(task->get_future());
         RunInBackground([task] { (*task)(); });
     }
 
-    bool HasBegun() const { return made != nullptr; }
-    bool IsReady() const { return made && made->result.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
+    bool HasBegun() const { return computation != nullptr; }
+    bool IsReady() const {
+        return computation && computation->result.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    }
     /// Waits until the result is ready. Throws what `make` has thrown.
-    decltype(auto) Get() const { return made->result.get(); }
+    decltype(auto) Get() const { return computation->result.get(); }
 
 private:
-    struct Made {
-        explicit Made(std::future<T> future) : result(std::move(future)) {}
-        ~Made() { result.wait(); }
+    struct Computation {
+        explicit Computation(std::future<T> future) : result(std::move(future)) {}
+        ~Computation() { result.wait(); }
         const std::shared_future<T> result;
     };
-    std::shared_ptr<const Made> made;
+    std::shared_ptr<const Computation> computation; // null: not begun
 };
 
 } // namespace Base

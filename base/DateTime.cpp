@@ -43,15 +43,15 @@ void AppendFraction(std::string& text, std::int64_t ticks) {
     text.erase(text.find_last_not_of('0') + 1);
 }
 
-/// Reads numbers and characters from the start of a text. `valid` becomes false if a required one is missing. Take() is
-/// for optional characters, and leaves it unchanged.
+/// Reads numbers and characters from the start of a text. `valid` becomes false if a required one is missing. Take()
+/// reads optional characters, and never changes `valid`.
 class Reader {
 public:
-    explicit Reader(std::string_view text) : rest(text) {}
+    explicit Reader(std::string_view text) : unread(text) {}
 
     bool Take(char expected) {
-        if (rest.empty() || rest[0] != expected) return false;
-        rest.remove_prefix(1);
+        if (unread.empty() || unread[0] != expected) return false;
+        unread.remove_prefix(1);
         return true;
     }
     void Expect(char expected) { valid = Take(expected) && valid; }
@@ -59,16 +59,16 @@ public:
         maxDigits = std::min<std::size_t>(maxDigits, 9);
         std::int64_t number = 0;
         std::size_t digits = 0;
-        for (; digits < maxDigits && digits < rest.size() && rest[digits] >= '0' && rest[digits] <= '9'; ++digits)
-            number = number * 10 + (rest[digits] - '0');
+        for (; digits < maxDigits && digits < unread.size() && unread[digits] >= '0' && unread[digits] <= '9'; ++digits)
+            number = number * 10 + (unread[digits] - '0');
         valid = valid && digits >= minDigits;
-        rest.remove_prefix(digits);
+        unread.remove_prefix(digits);
         return number;
     }
     std::int64_t Fraction(std::size_t minDigits, std::size_t maxDigits) {
-        const auto sizeBefore = rest.size();
+        const auto sizeBefore = unread.size();
         auto ticks = Number(minDigits, std::min<std::size_t>(maxDigits, fractionDigits));
-        for (auto digits = sizeBefore - rest.size(); digits < fractionDigits; ++digits) ticks *= 10;
+        for (auto digits = sizeBefore - unread.size(); digits < fractionDigits; ++digits) ticks *= 10;
         return ticks;
     }
     /// Reads "HH:mm:ss", with or without a fraction. "HH:mm" is valid, too, unless `needsSeconds` is set.
@@ -77,19 +77,19 @@ public:
         Expect(':');
         const auto minutes = Number(2, 2);
         std::int64_t seconds = 0, fraction = 0;
-        if (needsSeconds || (!rest.empty() && rest[0] == ':')) {
+        if (needsSeconds || (!unread.empty() && unread[0] == ':')) {
             Expect(':');
             seconds = Number(2, 2);
             if (Take('.')) {
                 fraction = Fraction(1, fractionDigits);
-                while (!rest.empty() && rest[0] >= '0' && rest[0] <= '9') rest.remove_prefix(1);
+                while (!unread.empty() && unread[0] >= '0' && unread[0] <= '9') unread.remove_prefix(1);
             }
         }
         valid = valid && hours < 24 && minutes < 60 && seconds < 60;
         return TimeSpan(((hours * 60 + minutes) * 60 + seconds) * TimeSpan::TicksPerSecond + fraction);
     }
 
-    std::string_view rest;
+    std::string_view unread;
     bool valid = true;
 };
 
@@ -155,12 +155,12 @@ std::optional<TimeSpan> TimeSpan::FromText(std::string_view text) {
     Reader reader(text);
     const bool negative = reader.Take('-');
     std::int64_t days = 0;
-    if (const auto point = reader.rest.find('.'); point < reader.rest.find(':')) {
+    if (const auto point = reader.unread.find('.'); point < reader.unread.find(':')) {
         days = reader.Number(1, 8);
         reader.Expect('.');
     }
     const TimeSpan time = reader.Time(true);
-    if (!reader.valid || !reader.rest.empty()) return {};
+    if (!reader.valid || !reader.unread.empty()) return {};
     // Computed as a negative span, because the range is one tick larger on that side.
     const TimeSpan negativeSpan = -FromDays(static_cast<double>(days)) - time;
     return negative ? negativeSpan : -negativeSpan;
@@ -240,7 +240,7 @@ std::optional<DateTime> DateTime::FromText(std::string_view text) {
     const bool hasOffset = isBehind || (!isUtc && reader.Take('+'));
     TimeSpan offset;
     if (hasOffset) offset = reader.Time(false);
-    if (!reader.valid || !reader.rest.empty()) return {};
+    if (!reader.valid || !reader.unread.empty()) return {};
     if (hasOffset) return date.ToUtc(isBehind ? -offset : offset).ToLocal();
     return date.As(isUtc ? DateKind::Utc : DateKind::Unset);
 }
@@ -294,7 +294,7 @@ std::optional<DateTime> DateTime::FromText(std::string_view text, std::string_vi
         case 'f': parts.fraction = reader.Fraction(piece.count, piece.count); break;
         }
     });
-    return reader.valid && reader.rest.empty() ? parts.ToDate() : std::nullopt;
+    return reader.valid && reader.unread.empty() ? parts.ToDate() : std::nullopt;
 }
 
 // Format of the binary form: the two upper bits hold the kind. Local time is stored in UTC; if that lies before year 1,

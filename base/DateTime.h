@@ -76,7 +76,7 @@ inline constexpr TimeSpan TimeSpan::Max{std::numeric_limits<std::int64_t>::max()
 
 constexpr TimeSpan TimeSpan::Of(double count, double unit) {
     const double ticks = count * unit;
-    if (ticks > std::numeric_limits<double>::max()) return Max;
+    if (ticks > std::numeric_limits<double>::max()) return Max; // Truncate() would turn infinity into Min
     const auto wholeTicks = Truncate<std::int64_t>(ticks);
     const double fraction = ticks - static_cast<double>(wholeTicks);
     return TimeSpan(wholeTicks) + TimeSpan(fraction >= 0.5 ? 1 : fraction <= -0.5 ? -1 : 0);

@@ -97,9 +97,10 @@ public:
         if constexpr (IsPlain<Entry>) {
             *static_cast<T*>(to) = *static_cast<const T*>(from);
         } else {
+            const std::size_t size = Size(from);
             Resize(to, 0);
-            for (std::size_t i = 0, size = Resize(to, Size(from)) ? Size(from) : 0; i < size; ++i)
-                Element().Copy(At(const_cast<void*>(from), i), At(to, i));
+            if (!Resize(to, size)) return;
+            for (std::size_t i = 0; i < size; ++i) Element().Copy(At(const_cast<void*>(from), i), At(to, i));
         }
     }
     const FieldType& Element() const override { return fieldType<Entry>; }

@@ -149,10 +149,13 @@ struct Rect {
 struct Matrix {
     float m[16] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
 
+    /// Returns the matrix that scales first, then rotates, then moves.
     static Matrix Place(Vector3 position, Quaternion rotation, Vector3 scale);
 
     constexpr Vector3 Position() const { return {m[12], m[13], m[14]}; }
+    /// Transforms a point.
     constexpr Vector3 Point(Vector3 p) const { return Direction(p) + Position(); }
+    /// Transforms a direction: rotates and scales it, but doesn't move it.
     constexpr Vector3 Direction(Vector3 d) const {
         return {m[0] * d.x + m[4] * d.y + m[8] * d.z, m[1] * d.x + m[5] * d.y + m[9] * d.z,
                 m[2] * d.x + m[6] * d.y + m[10] * d.z};

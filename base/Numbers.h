@@ -24,13 +24,17 @@ To Round(double value) {
 }
 
 /// Limits a value to 0 … 1. NaN becomes 0, so that a progress bar of 0 / 0 is empty.
-constexpr float Clamp01(float value) { return value > 0 ? value < 1 ? value : 1 : 0; }
+constexpr float Clamp01(float value) {
+    if (value > 0) return value < 1 ? value : 1;
+    return 0;
+}
 
+/// Returns true if two numbers differ by less than a millionth of the larger one.
 constexpr bool NearlyEqual(float a, float b) {
     const auto magnitude = [](float value) { return value < 0 ? -value : value; };
     const float larger = magnitude(a) > magnitude(b) ? magnitude(a) : magnitude(b);
-    const float minTolerance = 8 * std::numeric_limits<float>::denorm_min();
-    return magnitude(b - a) < (larger * 1e-6f > minTolerance ? larger * 1e-6f : minTolerance);
+    const float tolerance = larger * 1e-6f, minTolerance = 8 * std::numeric_limits<float>::denorm_min();
+    return magnitude(b - a) < (tolerance > minTolerance ? tolerance : minTolerance);
 }
 
 } // namespace Base

@@ -17,7 +17,9 @@ void InParallel(std::size_t count, const std::function<void(std::size_t)>& work,
     std::mutex mutex;
     std::exception_ptr failure;
     const auto run = [&] {
-        for (std::size_t first; (first = next.fetch_add(chunkSize)) < count;) {
+        while (true) {
+            const std::size_t first = next.fetch_add(chunkSize);
+            if (first >= count) return;
             try {
                 for (std::size_t i = first; i < std::min(first + chunkSize, count); ++i) work(i);
             } catch (...) {
@@ -32,7 +34,7 @@ void InParallel(std::size_t count, const std::function<void(std::size_t)>& work,
         for (std::size_t i = 1; i < std::min((count + chunkSize - 1) / chunkSize, threadCount); ++i)
             helpers.emplace_back(run);
         run();
-    }
+    } // waits for the helpers
     if (failure) std::rethrow_exception(failure);
 }
 

@@ -43,7 +43,7 @@ private:
 class Connections {
 public:
     Connections& operator+=(Connection connection);
-    void Clear() { std::exchange(list, {}); }
+    void Clear() { std::exchange(list, {}); } // `list` is empty before the subscriptions end
 
 private:
     std::vector<Connection> list;
@@ -89,7 +89,7 @@ protected:
     void ForEach(Visit&& visit) const {
         if (!state) return;
         const auto kept = state; // a handler may destroy this list
-        const Raising raising(*kept);
+        const RunningCall call(*kept);
         for (std::size_t i = 0, count = kept->slots.size(); i < count; ++i) {
             Slot& slot = *kept->slots[i];
             if (!slot.id) continue;
@@ -109,7 +109,7 @@ private:
     struct State final : SignalHandlers {
         std::vector<std::unique_ptr<Slot>> slots;
         std::uint64_t lastId = 0;
-        int raising = 0;
+        int runningCalls = 0; // of ForEach(); meanwhile no slot is deleted
         bool hasRemoved = false;
 
         void MarkRemoved(Slot& slot) {
@@ -131,8 +131,9 @@ private:
                 if (slot->id == id) return true;
             return false;
         }
+        /// Deletes the removed slots, unless a handler is running.
         void Sweep() {
-            if (raising || !std::exchange(hasRemoved, false)) return;
+            if (runningCalls > 0 || !std::exchange(hasRemoved, false)) return;
             // Destroying a handler may end further subscriptions. So handlers are destroyed last, when the list is
             // consistent.
             std::vector<std::unique_ptr<Slot>> removed, remaining;
@@ -141,10 +142,10 @@ private:
         }
     };
 
-    struct Raising {
-        explicit Raising(State& state) : state(state) { ++state.raising; }
-        ~Raising() {
-            if (--state.raising == 0) state.Sweep();
+    struct RunningCall {
+        explicit RunningCall(State& state) : state(state) { ++state.runningCalls; }
+        ~RunningCall() {
+            if (--state.runningCalls == 0) state.Sweep();
         }
         State& state;
     };

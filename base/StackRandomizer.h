@@ -9,8 +9,8 @@
 
 namespace Base {
 
-/// Draws random integers out of `count` ones that begin with `startValue`, and avoids repeating the latest `stackSize`
-/// ones.
+/// Draws random integers from `startValue` to `startValue + count - 1`, but none of the latest `stackSize` ones, as
+/// far as `count` allows.
 class StackRandomizer {
 public:
     StackRandomizer(int count, int stackSize) : StackRandomizer(0, count, stackSize) {}

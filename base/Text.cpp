@@ -8,7 +8,6 @@
 #include <charconv>
 #include <cmath>
 #include <limits>
-#include <utility>
 
 namespace Base {
 
@@ -72,7 +71,8 @@ public:
     std::string WriteAll() {
         constexpr DigitCounts allDigits{.maxDecimals = 99};
         if (point > -4 && point <= 15) return Write(allDigits, {});
-        const int exponent = std::exchange(point, 1) - 1;
+        const int exponent = point - 1;
+        point = 1; // scientific form: one digit before the decimal point
         return Write(allDigits, {}) + (exponent < 0 ? "E-" : "E+") + ToText(std::abs(exponent), "00");
     }
 
@@ -246,7 +246,10 @@ std::string ToHex(const Color& color) {
 std::string BytesToHex(std::string_view bytes) {
     constexpr char digits[] = "0123456789abcdef";
     std::string text;
-    for (const unsigned char byte : bytes) (text += digits[byte >> 4]) += digits[byte & 15];
+    for (const unsigned char byte : bytes) {
+        text += digits[byte >> 4];
+        text += digits[byte & 15];
+    }
     return text;
 }
 

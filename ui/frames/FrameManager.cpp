@@ -25,7 +25,7 @@ std::function<void()> FrameManager::Dismiss(Predicate predicate) {
 
 void FrameManager::Show(const std::string& frameType, ShowingQueueType queueType, FrameCallback onShown,
                         std::function<void()> onClosed) {
-    if (served && served->Type() == frameType) {
+    if (served && served->Type() == frameType) { // it stays, and gets the new callbacks
         for (Request& request : queue) {
             if (request.id != servedId) continue;
             if (onShown) request.onShown = onShown;

@@ -40,6 +40,7 @@ public:
     /// Use an InputLock instead, which also ends if something fails.
     void Lock(const std::string& lockerId, LockLevel lockLevel);
     void RemoveLocker(const std::string& lockerId);
+    /// Returns true while there is any lock. Gestures are ignored then, but buttons work unless all input is locked.
     bool IsLockSwipes() const { return !lockers.empty(); }
     bool IsLockAllInput() const;
 
@@ -55,7 +56,7 @@ private:
     Engine::SceneObject& blocker; // above everything; takes all touches while it is active
     std::map<std::string, LockLevel> lockers;
     bool hasTapStarted = false;
-    float tapTimer = 0;
+    float tapTimer = 0; // seconds since the touch began
     Base::Vector2 startPoint, lastPoint;
 };
 

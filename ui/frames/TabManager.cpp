@@ -28,9 +28,9 @@ namespace {
 
 constexpr const char* HomeFrame = "MetaScreen";
 constexpr float IgnoreTimeAfterDrag = 0.5f; // seconds in which a swipe does not count, as it was a part of the drag
-// The list scrolls by this share of the remaining distance per second. So that it arrives, it also scrolls at a
-// constant speed: ScrollSpeed / Magnet of its length per second.
-constexpr float ScrollSpeed = 6.7f, Magnet = 90;
+// Per second, the list scrolls by ScrollSpeed times the remaining distance. So that it arrives, it also scrolls by the
+// constant ScrollSpeed / MagnetDamping of its whole length.
+constexpr float ScrollSpeed = 6.7f, MagnetDamping = 90;
 constexpr float WholePage = 0.999f; // a tab that is so far away can't be seen
 constexpr float PressSlip = 0.05f;  // of the screen's width; a finger that slips less still presses its button
 
@@ -138,19 +138,24 @@ void TabManager::Drag(float position) {
     position = std::clamp(position - delta, 0.0f, 1.0f);
     MoveTo(position);
     const float switchDistance = PositionOf(1) / 2, distance = position - PositionOf(IndexOf(served->Type()));
-    const std::string next = Neighbour((distance > switchDistance) - (distance < -switchDistance));
+    int step = 0;
+    if (distance > switchDistance) step = 1;
+    if (distance < -switchDistance) step = -1;
+    const std::string next = Neighbour(step);
     if (next.empty()) return;
     swipeIgnoreTime = IgnoreTimeAfterDrag;
     ShowTab(next);
 }
 
 void TabManager::ScrollToTarget(float position) {
-    const float step = App().clock.Delta() * ScrollSpeed;
-    position += (target - position) * std::min(step, 1.0f);
+    const float fraction = App().clock.Delta() * ScrollSpeed, constantStep = fraction / MagnetDamping;
+    position += (target - position) * std::min(fraction, 1.0f);
     const float remaining = target - position;
-    position = std::exchange(isForced, false) || std::abs(remaining) <= step / Magnet
-                   ? target
-                   : position + std::copysign(step / Magnet, remaining);
+    if (isForced || std::abs(remaining) <= constantStep)
+        position = target;
+    else
+        position += std::copysign(constantStep, remaining);
+    isForced = false;
     MoveTo(position);
 }
 
@@ -182,7 +187,10 @@ void TabManager::OnSwipe(SwipeType swipe) {
         swipeIgnoreTime = 0;
         return;
     }
-    const std::string next = Neighbour((swipe == SwipeType::Left) - (swipe == SwipeType::Right));
+    int step = 0;
+    if (swipe == SwipeType::Left) step = 1; // the finger pulls the tab on the right into view
+    if (swipe == SwipeType::Right) step = -1;
+    const std::string next = Neighbour(step);
     if (!next.empty()) ShowTab(next);
 }
 

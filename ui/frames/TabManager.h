@@ -46,7 +46,8 @@ private:
     void MoveCamera(float position) const;
     void ShowVisibleTabs(float position) const;
     void OnSwipe(SwipeType swipe);
-    /// Returns the name of the tab to the left (-1) or to the right (1) of the served one. Empty if there is none.
+    /// Returns the name of the tab to the left (-1) or to the right (1) of the served one. Empty if there is none,
+    /// and for 0.
     std::string Neighbour(int step) const;
 
     Engine::ScrollView& scrollView;

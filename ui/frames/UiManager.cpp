@@ -38,7 +38,7 @@ public:
     void Describe(Base::Fields& f) override { f("frames", framesContainer); }
 };
 
-std::shared_ptr<const UiConfig> LoadFrames() {
+std::shared_ptr<const UiConfig> LoadUiConfig() {
     Engine::Content& content = App().content;
     content.configs.Add<UiConfig>().Add<UiConfigExtension>();
     const auto shipped = LoadRecord<UiConfig>("Records/UiConfig");
@@ -99,7 +99,7 @@ UiManager& UiManager::Create(Engine::Camera* gameplayCamera, IUISoundManager& so
     auto& ui = canvas.Object().Add<UiManager>();
     ui.sounds = &sounds;
     ui.GameplayCamera = gameplayCamera;
-    ui.Config = LoadFrames();
+    ui.Config = LoadUiConfig();
     ui.Build();
     instance = &ui;
     return ui;

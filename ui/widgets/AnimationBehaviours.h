@@ -39,7 +39,8 @@ private:
 /// Plays animations that designers have listed: when the object appears, while it is there, and when it disappears.
 class UI_TweenController final : public Engine::Component {
 public:
-    /// Each is played only once. After the hide animations the object may be destroyed.
+    /// Each is played only once. After the hide animations the object may be destroyed; a second PlayHideTweens() then
+    /// destroys it at once.
     void PlayShowTweens();
     void PlayHideTweens();
 

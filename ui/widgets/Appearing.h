@@ -16,7 +16,7 @@ namespace Dodi {
 namespace FrameAnimationTweener {
 
 /// Plays the small bounce with which a frame appears, or another object in place of it. It ends when the frame is
-/// destroyed. A new one on the same object replaces it.
+/// destroyed. A new one on the same object replaces it. `animationSpeed` multiplies the durations: larger is slower.
 Engine::Sequence PlayAppearAnimation(const Engine::Component& frame, Engine::SceneObject* target = nullptr,
                                      float animationSpeed = 0.4f, float upScale = 1.01f, float downScale = 0.99f);
 
@@ -41,13 +41,14 @@ private:
     std::vector<Engine::Ref<Engine::SceneObject>> animatedElements;
     Engine::Ref<Engine::SceneObject> title;
     Engine::Ref<Engine::Image> fade;
-    float duration = 0.3f, fadeValue = 0.8f; // of the backdrop
+    float duration = 0.3f, fadeValue = 0.8f; // of the backdrop: seconds of its fade, and its final alpha
     float startScale = 0;
     Base::Curve appearCurve = Base::Curve::Linear();
     Engine::Sequence sequence;
 };
 
-/// Like SimpleWindowAnimation, but the elements overlap: each grows too large, and settles a moment later.
+/// Like SimpleWindowAnimation, but the elements overlap: each grows too large, and settles a moment later. Here
+/// `offset` shortens the time between two elements, and `delay` is how long each stays too large.
 class SimpleAppearAnimation final : public SimpleWindowAnimation {
 public:
     void Describe(Base::Fields& f) override;

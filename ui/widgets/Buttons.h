@@ -14,7 +14,8 @@ class Control;
 
 namespace Dodi {
 
-/// Gives a button or a tab another sound than the usual one, which those of frames and of windows in levels have.
+/// Chooses the sound of a button or a tab. Without this component, it has the default sound if it is in a frame or in a
+/// window of a level, and none elsewhere.
 class ButtonPlaySound final : public Engine::Component {
 public:
     /// Returns the sound for a click on the control; empty = none.
@@ -57,13 +58,13 @@ private:
     Base::Vector3 initScale;
     State state = State::Normal;
     bool isReleased = false; // in this frame
-    float untilPressed = 0;
+    float untilPressed = 0;  // seconds of `testingTime` that remain
     Base::Vector2 downPosition;
     Engine::Tween animation;
 };
 
-/// Covers the button that it is a part of, so that this is pressed as soon as a finger touches it, and not when the
-/// finger is lifted.
+/// Touch area on a button. The button is pressed as soon as a finger touches this area, and not when the finger is
+/// lifted.
 class PressArea final : public Engine::Component, public Engine::PointerDownHandler, public Engine::ClickHandler {
 public:
     using Needs = Engine::Components<Engine::TouchArea>;

@@ -30,10 +30,10 @@ Vector2 CalculateFocusedScrollPosition(const ScrollView& view, Vector2 focusPoin
     Vector2 position = view.Position();
     const Vector2 scale = view.Content()->Object().LocalScale().XY();
     for (const Axis axis : {Axis::Horizontal, Axis::Vertical}) {
+        const bool canScroll = axis == Axis::Horizontal ? view.horizontal : view.vertical;
         const float visibleLength = Along(axis, view.Viewport().Size());
         const float hiddenLength = Along(axis, view.Content()->Size() * scale) - visibleLength;
-        if (axis == Axis::Horizontal ? !view.horizontal : !view.vertical) continue;
-        if (hiddenLength > 0)
+        if (canScroll && hiddenLength > 0)
             Along(axis, position) = Clamp01((Along(axis, focusPoint * scale) - visibleLength / 2) / hiddenLength);
     }
     return position;
@@ -47,8 +47,13 @@ Vector2 PositionFor(ScrollView& view, const RectTransform& item, const ScrollTar
     const Vector2 point = TransformBoundsTo(item, content).Center() - content.OwnRect().Min();
     Vector2 position = CalculateFocusedScrollPosition(view, point - Vector2(0, target.offset));
     const float snap = target.bordersSnapThreshold;
-    for (float* coordinate : {&position.x, &position.y})
-        if (snap > 0) *coordinate = 1 - *coordinate <= snap ? 1 : *coordinate <= snap ? 0 : *coordinate;
+    if (snap <= 0) return position;
+    for (float* coordinate : {&position.x, &position.y}) {
+        if (1 - *coordinate <= snap)
+            *coordinate = 1;
+        else if (*coordinate <= snap)
+            *coordinate = 0;
+    }
     return position;
 }
 

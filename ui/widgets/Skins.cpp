@@ -80,7 +80,7 @@ void SkinConfigChanger::SetData(std::shared_ptr<const BaseSkinsConfig> newConfig
     viewName = std::move(newViewName);
 }
 
-const BaseSkinsConfig::ViewElementData* SkinConfigChanger::Find(const std::string& skinKey) const {
+const BaseSkinsConfig::ViewElementData* SkinConfigChanger::FindElementData(const std::string& skinKey) const {
     if (!config) return nullptr;
     const auto* const element = config->FindViewElementData(viewName, elementName);
     if (!element)
@@ -90,12 +90,12 @@ const BaseSkinsConfig::ViewElementData* SkinConfigChanger::Find(const std::strin
 }
 
 bool SkinConfigChanger::ApplySkin(const std::string& skinKey) const {
-    const auto* const element = Find(skinKey);
+    const auto* const element = FindElementData(skinKey);
     return element && element->ApplyTo(Object(), skinKey);
 }
 
 std::shared_ptr<Engine::Sprite> SkinConfigChanger::TryFindSprite(const std::string& skinKey) const {
-    const auto* const element = Find(skinKey);
+    const auto* const element = FindElementData(skinKey);
     return element ? element->TryFindSprite(skinKey) : nullptr;
 }
 

@@ -71,7 +71,8 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, elementName); }
 
 private:
-    const BaseSkinsConfig::ViewElementData* Find(const std::string& skinKey) const;
+    /// Returns the looks of this element in all skins. Null if it is not described. `skinKey` is only for the log.
+    const BaseSkinsConfig::ViewElementData* FindElementData(const std::string& skinKey) const;
 
     std::shared_ptr<const BaseSkinsConfig> config;
     std::string viewName, elementName;

@@ -76,7 +76,8 @@ void CircleCurvedText::Shape(Text& text) {
 }
 
 Engine::Tween CircleCurvedText::DOPunchChars(float duration) {
-    constexpr float Start = 0.2f, Step = 0.2f; // the first one in seconds, the second one a share of the duration
+    constexpr float StartSeconds = 0.2f;
+    constexpr float StepFraction = 0.2f; // of `duration`: from one letter to the next
     appearance.CompleteAll();
     Refresh();
     Text& text = TextComponent();
@@ -84,11 +85,11 @@ Engine::Tween CircleCurvedText::DOPunchChars(float duration) {
     Object().SetLocalScale({1, 1, 1});
     appearance = Engine::NewSequence();
     appearance.TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
-    float time = Start;
+    float time = StartSeconds;
     for (std::size_t i = 0; i < text.Letters().size(); ++i) {
         if (!text.Letters()[i].isVisible) continue;
         InsertLetterPop(appearance, time, text, i, duration);
-        time += duration * Step;
+        time += duration * StepFraction;
     }
     return appearance;
 }
@@ -96,7 +97,7 @@ Engine::Tween CircleCurvedText::DOPunchChars(float duration) {
 /// The animation begins here, because the owner of the frame has set the text by now.
 void CircleCurvedText::LateUpdate() {
     TextShape::LateUpdate();
-    if (std::exchange(isToAppear, false)) DOPunchChars();
+    if (std::exchange(isAppearancePending, false)) DOPunchChars();
 }
 
 // --- WarpText

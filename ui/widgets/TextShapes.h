@@ -32,9 +32,9 @@ private:
 /// Bends a text along a circle, as on the ribbon of a title.
 class CircleCurvedText final : public TextShape, public IActiveChangeHandler {
 public:
-    /// Lets the letters pop up one after the other.
+    /// Lets the letters pop up one after the other, each for `duration` seconds.
     Engine::Tween DOPunchChars(float duration = 0.21f);
-    void ActiveChangeHandle(bool isShown) override { isToAppear = isShown && appearsWithFrame; }
+    void ActiveChangeHandle(bool isShown) override { isAppearancePending = isShown && appearsWithFrame; }
 
     int UpdateOrder() const override { return 400; }
     void Describe(Base::Fields& f) override { FIELDS(f, radius, appearsWithFrame); }
@@ -45,7 +45,8 @@ protected:
 
 private:
     float radius = 2365; // of the first line
-    bool appearsWithFrame = false, isToAppear = false;
+    bool appearsWithFrame = false;    // the letters pop up when the window is shown
+    bool isAppearancePending = false; // the next LateUpdate() calls DOPunchChars()
     Engine::Sequence appearance;
 };
 
@@ -94,7 +95,7 @@ private:
     bool resizeTextObject = true, controlsWidth = true, controlsHeight = true;
     Base::Vector2 padding, minSize, maxSize{1000, 1e9f};
 
-    std::string sizedText;
+    std::string sizedText; // text and size after the last Refresh()
     Base::Vector2 sizedTo;
 };
 

@@ -11,7 +11,7 @@ namespace Dodi {
 struct TimeStringOptions {
     /// Three parts instead of two, if there are hours, but no days.
     bool forceShowSeconds = false;
-    /// Also if they are 0.
+    /// Writes minutes or hours even if they are 0.
     bool forceShowMinutes = false, forceShowHours = false;
     /// "5h 03m " instead of "5:03".
     bool useLocalizedSuffixes = true;

@@ -140,10 +140,11 @@ void Tooltip::Place(Vector3 target, TooltipAlign align, float offset) {
     const Axis along = isVertical ? Axis::Vertical : Axis::Horizontal;
     const Axis across = isVertical ? Axis::Horizontal : Axis::Vertical;
 
-    bool isBefore = align == TooltipAlign::Down || align == TooltipAlign::Left;
+    bool isBefore = align == TooltipAlign::Down || align == TooltipAlign::Left; // below or to the left of the target
     const float length = Along(along, size) + offset, targetAlong = Along(along, point);
-    if (isBefore ? targetAlong - length < Along(along, low) : targetAlong + length > Along(along, high))
-        isBefore = !isBefore;
+    const bool lacksRoom =
+        isBefore ? targetAlong - length < Along(along, low) : targetAlong + length > Along(along, high);
+    if (lacksRoom) isBefore = !isBefore;
 
     // The pivot stays beside the target, whichever way the panel slides.
     const float halfSize = std::max(Along(across, size) / 2, 1.0f), targetAcross = Along(across, point);
@@ -158,9 +159,10 @@ void Tooltip::Place(Vector3 target, TooltipAlign align, float offset) {
     Along(along, position) = isBefore ? -offset : offset;
     container->SetPivot(pivot);
     container->SetAnchoredPosition(position);
-    PlaceArrow(isVertical ? isBefore ? TooltipAlign::Down : TooltipAlign::Up
-               : isBefore ? TooltipAlign::Left
-                          : TooltipAlign::Right);
+    if (isVertical)
+        PlaceArrow(isBefore ? TooltipAlign::Down : TooltipAlign::Up);
+    else
+        PlaceArrow(isBefore ? TooltipAlign::Left : TooltipAlign::Right);
 }
 
 void Tooltip::PlaceArrow(TooltipAlign align) {

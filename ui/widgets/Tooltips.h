@@ -43,7 +43,7 @@ private:
     void AnimateTo(float alpha, Base::Vector3 scale);
 
     Engine::Ref<Engine::CanvasGroup> canvasGroup;
-    float showDuration = 0.3f;
+    float showDuration = 0.3f; // seconds
 
     bool isVisible = false;
     double shownAt = 0; // by Clock::SteadyNow()

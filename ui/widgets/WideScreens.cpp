@@ -38,7 +38,8 @@ void WideScreenPlace::Created() {
 
 /// Exchanges the values of the rectangle and the stored ones, in both directions.
 void WideScreenPlace::Refresh() {
-    if (std::exchange(isWide, IsScreenWide()) == isWide) return;
+    if (isWide == IsScreenWide()) return;
+    isWide = !isWide;
     Engine::RectTransform& rect = *Object().Rectangle();
     const auto swapValue = [](auto& stored, auto current) {
         return stored ? std::exchange(*stored, current) : current;

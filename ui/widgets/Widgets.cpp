@@ -98,9 +98,9 @@ void TabRow::Update() {
         const SceneObject* backObject = tab->Object().FindChild("Back");
         auto* backImage = backObject ? backObject->Get<Engine::Image>() : nullptr;
         if (!backImage) continue; // the tab has no such part
-        const auto& sprite = tab->IsOn() ? isEnd ? activeCorner : activeCenter
-                             : isEnd     ? inactiveCorner
-                                         : inactiveCenter;
+        const auto& corner = tab->IsOn() ? activeCorner : inactiveCorner;
+        const auto& center = tab->IsOn() ? activeCenter : inactiveCenter;
+        const auto& sprite = isEnd ? corner : center;
         if (backImage->GetSprite() != sprite) backImage->SetSprite(sprite);
         // The sprites of the ends are round on the left.
         backImage->Object().SetLocalScale({isLast && tabs.size() > 1 ? -1.0f : 1.0f, 1, 1});

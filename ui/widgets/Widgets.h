@@ -23,7 +23,7 @@ public:
 
     /// Also raises OnSwitch.
     void SetState(bool isOn);
-    /// Changes only the look.
+    /// Changes only the look, within `duration` seconds.
     void DoSwitch(bool isOn, float duration) const;
 
     void Describe(Base::Fields& f) override;
@@ -37,7 +37,7 @@ private:
 
     Engine::Ref<Engine::Toggle> toggle;
     Engine::Ref<Engine::Image> handle, offBg;
-    float switchTime = 0.15f;
+    float switchTime = 0.15f; // seconds
     Base::Connection changes;
 };
 
@@ -88,7 +88,7 @@ public:
     float Value() const { return value; }
     /// From 0 to 1.
     void SetValue(float newValue);
-    /// Sets the share of the bar that something else covers.
+    /// Sets the fraction of the bar that something else covers at its right end.
     void SetRightPadding(float fraction);
 
     void Describe(Base::Fields& f) override;
