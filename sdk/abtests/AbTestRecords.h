@@ -15,7 +15,7 @@ struct RemoteAvailabilityAbTestData {
     void Describe(Base::Fields& f);
 };
 
-/// Which analytics events are dropped, and for what share of the players.
+/// Analytics events that are not sent for SamplingDropPercent of the players.
 struct SamplingAbTestData {
     SamplingAbTestData();
 

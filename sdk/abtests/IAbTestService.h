@@ -9,6 +9,7 @@ class IAbTestService {
 public:
     virtual ~IAbTestService() = default;
 
+    /// Returns null if there is no config of this class.
     template <class Record>
     const Record* GetTestData() const {
         return static_cast<const Record*>(FindTestData(Base::TypeKey::Of<Record>()));

@@ -36,7 +36,7 @@ void AdRules::Add(const AdPlacementModel& model) {
     placements.insert_or_assign({model.PlacementModule, model.PlacementName}, std::move(added));
 }
 
-const AdRules::Placement* AdRules::Find(AdModule module, const std::string& name) const {
+const AdRules::Placement* AdRules::FindOrAdd(AdModule module, const std::string& name) const {
     if (const auto found = placements.find({module, name}); found != placements.end()) return &found->second;
     const std::string missing = Base::Format("Can't find {0} placement for {1}", module, name);
     const auto standard = placements.find({module, AdPlacementType::DefaultPlacement});
@@ -59,7 +59,7 @@ bool AdRules::IsAvailableByConfig(AdModule module, const std::string& name) cons
 }
 
 bool AdRules::IsAvailable(AdModule module, const std::string& name) const {
-    const Placement* placement = Find(module, name);
+    const Placement* placement = FindOrAdd(module, name);
     return placement && AreConditionsMet(*placement, name) &&
            std::ranges::all_of(placement->checkers, [&](auto& check) { return check(name); });
 }

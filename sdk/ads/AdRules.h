@@ -26,7 +26,8 @@ private:
         std::vector<AdAvailabilityParameter> conditions; // in the order in which they are checked
         std::vector<std::function<bool(const std::string&)>> checkers;
     };
-    const Placement* Find(AdModule module, const std::string& placement) const;
+    /// Adds an unknown placement with the conditions of the default one. Returns null if there is no default one.
+    const Placement* FindOrAdd(AdModule module, const std::string& placement) const;
     static bool AreConditionsMet(const Placement& placement, const std::string& name);
 
     std::map<Name, AdAvailabilityParameter> conditions;

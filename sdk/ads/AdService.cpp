@@ -50,10 +50,10 @@ void AdUnit::Load() {
     requestTime = Now();
     if (Module != AdModule::Banner && Service.Settings.ReportsRequests)
         Service.EventRaised.Raise(*this, {Event::Requested});
-    Service.Network->Load(Module, Id, [this](const IAdNetwork::Loaded& answer) { OnLoaded(answer); });
+    Service.Network->Load(Module, Id, [this](const IAdNetwork::LoadResult& answer) { OnLoadEnded(answer); });
 }
 
-void AdUnit::OnLoaded(const IAdNetwork::Loaded& answer) {
+void AdUnit::OnLoadEnded(const IAdNetwork::LoadResult& answer) {
     isAvailable = answer.error.empty();
     responseTime = Now();
     failedLoads = isAvailable ? 0 : failedLoads + 1;

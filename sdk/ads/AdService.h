@@ -30,10 +30,11 @@ public:
         std::string error, info;
     };
     /// `error` is empty if an ad was loaded.
-    struct Loaded {
+    struct LoadResult {
         std::string error, networkName, info;
     };
-    /// Style of a banner. The network chooses the width for a phone or for a tablet.
+    /// Style of a banner, with sizes in device-independent pixels. The network chooses the width for a phone or for a
+    /// tablet.
     struct BannerStyle {
         static constexpr float PhoneHeight = 50;
         bool isAtTop = false;
@@ -43,7 +44,7 @@ public:
     /// What can happen while an ad is shown.
     enum class ShowEvent { Displayed, DisplayFailed, Clicked, Rewarded, Hidden };
     /// Callbacks for one call of Show().
-    struct Viewer {
+    struct ShowCallbacks {
         std::function<void(ShowEvent, const Failure&)> onEvent; // the failure is empty except for DisplayFailed
         std::function<void(const AdRevenue&)> onPaid;
         /// Reports the result before the ad is hidden. Only some networks call this; without it, an ad counts as
@@ -64,11 +65,12 @@ public:
     /// While a subscription is offered, ads for other games must be silent.
     virtual void SetSubscriptionShowing(bool /*isShowing*/) {}
     virtual std::string CountryCode() const = 0;
-    virtual void Load(AdModule module, const std::string& unitId, std::function<void(const Loaded&)> done) = 0;
-    virtual void Show(AdModule module, const std::string& unitId, const std::string& placement, Viewer viewer) = 0;
+    virtual void Load(AdModule module, const std::string& unitId, std::function<void(const LoadResult&)> done) = 0;
+    virtual void Show(AdModule module, const std::string& unitId, const std::string& placement,
+                      ShowCallbacks callbacks) = 0;
     virtual void SetBannerStyle(const BannerStyle& style) = 0;
     virtual void HideBanner() = 0;
-    /// A loaded ad is too old to be shown.
+    /// Raised when a loaded ad has become too old to be shown.
     Base::Signal<AdModule> Expired;
 };
 
@@ -124,12 +126,12 @@ public:
     void Expire();
 
 private:
-    void OnLoaded(const IAdNetwork::Loaded& answer);
+    void OnLoadEnded(const IAdNetwork::LoadResult& answer);
     void OnShowEvent(IAdNetwork::ShowEvent event, const IAdNetwork::Failure& failure);
     std::string RevenueInfo(const AdRevenue& adRevenue, const std::string& placement) const;
 
     bool isAvailable = false;
-    AdActionResultType outcome = AdActionResultType::Skip;
+    AdActionResultType outcome = AdActionResultType::Skip; // result of the current ad, as reported by the network
     bool isWatched = false; // the reward of a video has been reported
     int failedLoads = 0;    // since the last success
     double requestTime = 0, responseTime = 0;

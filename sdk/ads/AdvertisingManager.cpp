@@ -6,15 +6,11 @@
 #include "engine/input/Input.h"
 #include "engine/net/Web.h"
 #include "engine/time/Clock.h"
-#include "sdk/analytics/CommonEvents.h"
 #include "sdk/log/CustomDebug.h"
-#include "sdk/player/StatisticsManager.h"
-#include "sdk/privacy/PrivacyPopups.h"
 #include "sdk/services/EventDispatcher.h"
 #include "sdk/services/ServiceContainer.h"
 #include "sdk/services/Services.h"
 #include "sdk/sound/ChangeSoundStateEvent.h"
-#include "sdk/store/Store.h"
 
 #include <algorithm>
 #include <limits>
@@ -247,7 +243,7 @@ bool AdvertisingManager::IsCrossPromoAvailable() const {
     return rules.IsAvailable(Interstitial, AdPlacementType::DefaultCrossPromoPlacement);
 }
 
-bool AdvertisingManager::IsNewCrossPromoDay() const { return UnixNow() - firstCrossPromo > SecondsOfDay; }
+bool AdvertisingManager::IsNewCrossPromoDay() const { return UnixNow() - crossPromoDayStart > SecondsOfDay; }
 
 RewardedVideoPlacementSettings AdvertisingManager::GetPlacementSettings(const std::string& placement) const {
     if (!settings)
@@ -272,15 +268,15 @@ void AdvertisingManager::TryShowAdByModule(AdModule module, const std::string& p
         return done(NotAvailable); // this delay counts for all placements
     const bool isAvailable = IsAdModuleByPlacementAvailable(module, placement);
     if (isCrossPromo) return isAvailable ? ShowCrossPromo(placement, std::move(done)) : done(NotAvailable);
-    ReportBlocked(module, placement);
+    ReportIfBlocked(module, placement);
     if (!isAvailable) return done(App().web.IsOnline() ? NotAvailable : NoInternet);
     if (module == Banner) return done(IsBannerShowing() ? Success : NotAvailable);
     if (AdUnit* unit = FindLoadedAd(module)) {
         reports.ReportAvailable(*unit, placement);
         return Show(*unit, placement, std::move(done));
     }
-    SendMissed(module, placement, // the placement has no condition for this
-               Base::Format("{0}_{1}", AdAvailabilityErrorType::NoAdAvailable, reports.LastError(module)));
+    ReportMissed(module, placement, // the placement has no condition for this
+                 Base::Format("{0}_{1}", AdAvailabilityErrorType::NoAdAvailable, reports.LastError(module)));
     done(NotAvailable);
 }
 
@@ -289,7 +285,7 @@ void AdvertisingManager::ShowCrossPromo(const std::string& placement, Done done)
     if (!unit) return done(NotAvailable);
     if (IsNewCrossPromoDay()) {
         crossPromosShown = 0;
-        firstCrossPromo = UnixNow();
+        crossPromoDayStart = UnixNow();
     }
     crossPromosShown = crossPromosShown + 1;
     Show(*unit, placement, std::move(done));
@@ -303,14 +299,14 @@ void AdvertisingManager::Show(AdUnit& unit, const std::string& placement, Done d
 
 /// Reports an ad that is blocked although the conditions of the placement are met. Does not prevent the ad: one that
 /// was loaded earlier is shown even without a network.
-void AdvertisingManager::ReportBlocked(AdModule module, const std::string& placement) {
+void AdvertisingManager::ReportIfBlocked(AdModule module, const std::string& placement) {
     const std::string reason = Obstacle(module);
     if (reason.empty() || module == Banner || !rules.IsAvailableByConfig(module, placement)) return;
     const std::string& error = reports.LastError(module);
-    SendMissed(module, placement, AdAvailabilityErrorType::BlockedBy + reason + (error.empty() ? "" : "_" + error));
+    ReportMissed(module, placement, AdAvailabilityErrorType::BlockedBy + reason + (error.empty() ? "" : "_" + error));
 }
 
-void AdvertisingManager::SendMissed(AdModule module, const std::string& placement, std::string error) {
+void AdvertisingManager::ReportMissed(AdModule module, const std::string& placement, std::string error) {
     const AdUnit* reportedUnit = nullptr; // the first unit with an ad, else the last one
     for (auto* available : AvailableServices()) {
         auto& service = static_cast<AdService&>(*available);
@@ -384,7 +380,10 @@ void AdvertisingManager::CreateInactivityTimer(std::function<bool()> checkCondit
 }
 
 Engine::Routine AdvertisingManager::WatchInactivity(std::function<bool()> checkCondition) {
-    for (float lastInvokeTime = 0;;) { // after a reset of `inactivity`, counts on only beyond the previous value
+    // Longest time without input so far, in seconds. It is never reset, so the next signal and the next ad come only
+    // when the player is idle for even longer.
+    float lastInvokeTime = 0;
+    for (;;) {
         co_await Engine::NextFrame();
         if (App().input.IsHeld())
             inactivity = 0;
@@ -435,7 +434,10 @@ void AdvertisingManager::OnAdEvent(AdUnit& unit, const AdUnit::Event& event) {
 /// Resets the state before calling anyone, because a callback may show the next ad.
 void AdvertisingManager::Close(const AdUnit& unit, AdActionResultType result, const std::function<void()>& notify) {
     Showing& showing = unit.Module == Banner ? banner : fullScreenAd;
-    if (showing.unit != &unit) return notify ? notify() : void(); // the game has gone on already, after a reward
+    if (showing.unit != &unit) { // the game has gone on already, after a reward
+        if (notify) notify();
+        return;
+    }
     showing.unit = nullptr;
     Done done = std::move(showing.done);
     UpdateBanner();

@@ -101,8 +101,8 @@ private:
 
     void ShowCrossPromo(const std::string& placement, Done done);
     void Show(AdUnit& unit, const std::string& placement, Done done);
-    void ReportBlocked(AdModule module, const std::string& placement);
-    void SendMissed(AdModule module, const std::string& placement, std::string error);
+    void ReportIfBlocked(AdModule module, const std::string& placement);
+    void ReportMissed(AdModule module, const std::string& placement, std::string error);
     void UpdateBanner();
     Engine::Routine WatchInactivity(std::function<bool()> checkCondition);
 
@@ -123,7 +123,7 @@ private:
 
     // Number of cross promotion ads on the current day, and its start (Unix time). A day lasts 24 hours, and begins
     // with the first of these ads.
-    CustomPref<int> crossPromosShown{"interstitialTimesShown"}, firstCrossPromo{"interstitialFirstShown", -1};
+    CustomPref<int> crossPromosShown{"interstitialTimesShown"}, crossPromoDayStart{"interstitialFirstShown", -1};
 
     Engine::OwnRoutine watchingInactivity, resuming;
     Base::Connections connections;

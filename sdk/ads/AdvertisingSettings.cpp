@@ -51,12 +51,12 @@ AdvertisingNecessaryInfo::AdvertisingNecessaryInfo(std::string noAdsIdentifier)
       }) {}
 
 void AdvertisingNecessaryInfo::Follow() {
-    services.Clear();
-    services += EventDispatcher::Subscribe<PurchasesListUpdated>([this](auto&) { OnPurchasesListUpdate.Raise(); });
-    services += EventDispatcher::Subscribe<PrivacyPersonalDataDeletingDetected>(
+    connections.Clear();
+    connections += EventDispatcher::Subscribe<PurchasesListUpdated>([this](auto&) { OnPurchasesListUpdate.Raise(); });
+    connections += EventDispatcher::Subscribe<PrivacyPersonalDataDeletingDetected>(
         [this](auto&) { OnPersonalDataDeletingDetect.Raise(); });
     if (auto* statistics = Services::StatisticsManager())
-        services += statistics->OnCurrentLevelChanged.Subscribe(
+        connections += statistics->OnCurrentLevelChanged.Subscribe(
             [this](int) { OnPlayerLevelUpdate.Raise(CurrentPlayerLevel()); });
 }
 

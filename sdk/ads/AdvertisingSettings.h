@@ -58,7 +58,7 @@ struct AdvertisingNecessaryInfo {
     void Follow();
 
 private:
-    Base::Connections services;
+    Base::Connections connections;
 };
 
 /// Registered by the game before the services start.

@@ -56,7 +56,7 @@ LocalAdNetwork::~LocalAdNetwork() {
         if (object) object->Destroy();
 }
 
-void LocalAdNetwork::Load(AdModule module, const std::string&, std::function<void(const Loaded&)> done) {
+void LocalAdNetwork::Load(AdModule module, const std::string&, std::function<void(const LoadResult&)> done) {
     const auto found = Options.Modules.find(module);
     const bool isFirst = loadedOnce.insert(module).second;
     const float seconds = found == Options.Modules.end() ? Options.LoadSeconds
@@ -64,23 +64,25 @@ void LocalAdNetwork::Load(AdModule module, const std::string&, std::function<voi
                                                          : found->second.reloadDelay;
     loading += Scheduler::Instance().CallMethodWithDelay(
         [this, done = std::move(done)] {
-            done({LoadError, "local", "it was told so"});
+            done({LoadError, "local", "simulated"});
         },
         seconds, Options.Modules.empty() ? SchedulerTime::Real : SchedulerTime::Scaled);
 }
 
-void LocalAdNetwork::Show(AdModule module, const std::string&, const std::string& placement, Viewer newViewer) {
-    if (!ShowError.empty()) return newViewer.onEvent(ShowEvent::DisplayFailed, {ShowError, "it was told so"});
+void LocalAdNetwork::Show(AdModule module, const std::string&, const std::string& placement,
+                          ShowCallbacks newCallbacks) {
+    if (!ShowError.empty()) return newCallbacks.onEvent(ShowEvent::DisplayFailed, {ShowError, "simulated"});
     if (module == AdModule::Banner) {
         DrawBanner(placement);
-        bannerViewer = newViewer;
+        bannerCallbacks = newCallbacks;
         bannerKeys = ListenToKeys(module, [this](AdActionResultType result) { CloseBanner(result); });
-        return newViewer.onEvent(ShowEvent::Displayed, {});
+        return newCallbacks.onEvent(ShowEvent::Displayed, {});
     }
-    viewer = std::move(newViewer);
+    callbacks = std::move(newCallbacks);
     isShowing = true;
     remainingSeconds = Options.FilmSeconds;
-    // The game has not asked for this ad, so it would go on unseen. On a phone, the page of the ad pauses it.
+    // An ad after a return to the game comes unexpectedly. Stops the game, or it would go on behind the ad. On a phone,
+    // the page of the ad does this.
     App().clock.SetStopped(placement == AdPlacementType::Background && !Options.UsesGameTime);
     Draw(module, placement);
     playing.Start([this, module] { return Play(module); });
@@ -98,10 +100,10 @@ Base::Connection LocalAdNetwork::ListenToKeys(AdModule module, std::function<voi
 }
 
 Engine::Routine LocalAdNetwork::Play(AdModule module) {
-    viewer.onEvent(ShowEvent::Displayed, {});
-    if (Options.Revenue > 0) viewer.onPaid({.revenue = Options.Revenue, .networkName = "local"});
+    callbacks.onEvent(ShowEvent::Displayed, {});
+    if (Options.Revenue > 0) callbacks.onPaid({.revenue = Options.Revenue, .networkName = "local"});
     float closeIn = module == AdModule::RewardedVideo ? 0 : Options.CloseSeconds;
-    // SteadyDelta() is 0 while the game stands still.
+    // Computes the time of each frame from SteadyNow(), because SteadyDelta() is 0 while the game is stopped.
     for (double lastFrame = App().clock.SteadyNow(); screen; co_await Engine::NextFrame()) {
         const double now = App().clock.SteadyNow();
         const auto steady = static_cast<float>(now - std::exchange(lastFrame, now));
@@ -121,10 +123,10 @@ void LocalAdNetwork::Close(std::optional<AdActionResultType> forcedResult) {
     keys = {};
     playing.Stop();
     if (screen) screen->Destroy();
-    const Viewer closedViewer = std::move(viewer); // moved: a callback may show the next ad
-    closedViewer.onResult(result);
-    if (result == AdActionResultType::Success) closedViewer.onEvent(ShowEvent::Rewarded, {});
-    closedViewer.onEvent(ShowEvent::Hidden, {});
+    const ShowCallbacks closedCallbacks = std::move(callbacks); // moved: a callback may show the next ad
+    closedCallbacks.onResult(result);
+    if (result == AdActionResultType::Success) closedCallbacks.onEvent(ShowEvent::Rewarded, {});
+    closedCallbacks.onEvent(ShowEvent::Hidden, {});
 }
 
 void LocalAdNetwork::Draw(AdModule module, const std::string& placement) {
@@ -171,9 +173,9 @@ void LocalAdNetwork::HideBanner() {
 
 void LocalAdNetwork::CloseBanner(AdActionResultType result) {
     HideBanner();
-    const Viewer closedViewer = std::move(bannerViewer);
-    closedViewer.onResult(result);
-    closedViewer.onEvent(ShowEvent::Hidden, {});
+    const ShowCallbacks closedCallbacks = std::move(bannerCallbacks);
+    closedCallbacks.onResult(result);
+    closedCallbacks.onEvent(ShowEvent::Hidden, {});
 }
 
 } // namespace Modules::General

@@ -67,8 +67,9 @@ public:
     void SetConsent(bool isGiven) override { CurrentPlayer.hasConsent = isGiven; }
     void SetBannerStyle(const BannerStyle& style) override { Banner = style; }
     std::string CountryCode() const override { return Options.Country; }
-    void Load(AdModule module, const std::string& unitId, std::function<void(const Loaded&)> done) override;
-    void Show(AdModule module, const std::string& unitId, const std::string& placement, Viewer newViewer) override;
+    void Load(AdModule module, const std::string& unitId, std::function<void(const LoadResult&)> done) override;
+    void Show(AdModule module, const std::string& unitId, const std::string& placement,
+              ShowCallbacks newCallbacks) override;
     void HideBanner() override;
 
 private:
@@ -82,7 +83,7 @@ private:
     std::set<AdModule> loadedOnce;
     Base::Connections loading;
     Base::Connection keys, bannerKeys;
-    Viewer viewer, bannerViewer;
+    ShowCallbacks callbacks, bannerCallbacks;
     bool isShowing = false;
     float remainingSeconds = 0;
     Engine::OwnRoutine playing;

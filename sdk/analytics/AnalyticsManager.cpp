@@ -148,7 +148,8 @@ void ShareInstallation() {
     const std::string adjustId = processor->UserIdAt(Adjust);
     manager->Send({"adjust_id", {{"value", adjustId}}, AnalyticsEvent::Kind::UserProperty, Firebase});
     CustomPref<bool> isShared("conversionDataSaveKey");
-    if (adjustId.empty() || !isShared.Set(true)) return;
+    if (adjustId.empty() || isShared) return;
+    isShared = true;
     const InstallData install = LoadInstallData();
     AnalyticsParameters parameters = processor->ConversionDataAt(AppsFlyer);
     parameters["appsflyerId"] = processor->UserIdAt(AppsFlyer);

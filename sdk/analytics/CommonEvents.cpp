@@ -6,7 +6,6 @@
 #include "engine/content/Json.h"
 #include "engine/time/Clock.h"
 #include "sdk/analytics/AnalyticsManager.h"
-#include "sdk/log/CustomDebug.h"
 #include "sdk/services/Services.h"
 #include "sdk/values/DataStateService.h"
 
@@ -26,7 +25,7 @@ void SendToManager(AnalyticsEvent event) {
     if (auto* manager = Services::AnalyticsManager()) manager->Send(std::move(event));
 }
 
-std::string SendTime() { return Engine::App().clock.UtcNow().ToText("MM/dd/yyyy HH:mm:ss"); }
+std::string CurrentTimeText() { return Engine::App().clock.UtcNow().ToText("MM/dd/yyyy HH:mm:ss"); }
 /// Distinguishes events that are sent within the same second.
 std::string EventId() { return std::to_string(Engine::App().clock.LocalNow().TimeOfDay().Milliseconds()); }
 
@@ -88,7 +87,7 @@ void SendAdShow(const AdEvent& ad) {
                  {"unit_id", ad.adIdentifier},
                  {"status", ad.status},
                  {"error_description", ad.errorDescription},
-                 {"send_time", SendTime()},
+                 {"send_time", CurrentTimeText()},
                  {"session_id", SessionId()},
                  {"ad_counter", std::to_string(ad.adCounter)},
                  {"eventId", EventId()}});
@@ -109,7 +108,7 @@ void SendAdAvailabilityCheck(const AdEvent& ad, bool isAvailable) {
                  {"session_id", SessionId()},
                  {"placement", ad.placement},
                  {"error_description", ad.errorDescription},
-                 {"send_time", SendTime()},
+                 {"send_time", CurrentTimeText()},
                  {"ad_counter", std::to_string(ad.adCounter)},
                  {"eventId", EventId()}});
 }

@@ -53,7 +53,7 @@ void SendLevelFinish(int levelNumber, int seconds, LevelResult result, const std
 void SendSubLevelStart(int levelNumber, int subLevelNumber, const std::string& levelId = {});
 void SendSubLevelFinish(int levelNumber, int subLevelNumber, int seconds, LevelResult result,
                         const std::string& levelId = {});
-/// Sent only for some levels.
+/// Sends the number of the level as the count, but only for some levels.
 void SendMatchesCount(int levelNumber);
 
 void SendUnlockContent(int levelNumber, UnlockType type, const std::string& category, const std::string& name);

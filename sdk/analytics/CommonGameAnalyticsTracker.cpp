@@ -11,7 +11,7 @@ namespace Modules::General {
 namespace {
 
 constexpr std::int64_t RetentionsDays[] = {1, 2, 3, 5, 7};
-constexpr double FirstDayOffset = 4; // hours: playing past midnight of the first day does not count as a return
+constexpr double MinHoursToReturn = 4; // playing past midnight of the first day is no return
 
 constexpr int SaveStep = 30, SendInterval = 300; // seconds of play
 constexpr float MaxFrameTime = 1;                // seconds; longer frames are time in the background
@@ -47,7 +47,7 @@ CommonGameAnalyticsTracker::CommonGameAnalyticsTracker() {
 
 std::int64_t CommonGameAnalyticsTracker::CurrentRetentionDay() {
     const Base::DateTime first = FirstLaunchDate(), now = Engine::App().clock.LocalNow();
-    if (first == Base::DateTime::Never || (now - first).TotalHours() < FirstDayOffset) return -1;
+    if (first == Base::DateTime::Never || (now - first).TotalHours() < MinHoursToReturn) return -1;
     const auto day = static_cast<std::int64_t>((now - first.Date()).TotalDays());
     return std::ranges::find(RetentionsDays, day) == std::end(RetentionsDays) ? -1 : day;
 }

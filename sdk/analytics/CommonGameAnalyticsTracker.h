@@ -17,6 +17,7 @@ public:
     static std::int64_t CurrentRetentionDay();
 
 private:
+    /// Sends the event of the current retention day, once. At the first start of the game, stores the date.
     static void TrySendRetention();
     void CountPlaytime();
 

@@ -9,7 +9,7 @@ using Engine::App;
 
 ScreenRotation& ScreenRotation::Instance() { return App().The<ScreenRotation>(); }
 
-int ScreenRotation::SideCount() const {
+int ScreenRotation::OrientationCount() const {
     return autorotateToPortrait + autorotateToPortraitUpsideDown + autorotateToLandscapeLeft +
            autorotateToLandscapeRight;
 }
@@ -27,7 +27,7 @@ void AndroidAutoRotationLock::Created() {
 }
 
 void AndroidAutoRotationLockService::InitializeService(ServiceContainer&, ServiceStart start) {
-    if (ScreenRotation::Instance().SideCount() > 1)
+    if (ScreenRotation::Instance().OrientationCount() > 1)
         App().scenes.Add("AndroidAutoRotationLock").Add<AndroidAutoRotationLock>();
     start(InitializationStatus::Success);
 }

@@ -13,7 +13,8 @@ struct ScreenRotation {
     bool isAllowedByPlayer = true; // setting of the phone
 
     static ScreenRotation& Instance();
-    int SideCount() const;
+    /// Returns to how many orientations the screen may rotate.
+    int OrientationCount() const;
 };
 
 /// Stops the rotation of the screen while the player has disabled it in the settings of the phone. Checks the setting

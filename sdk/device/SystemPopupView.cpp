@@ -8,7 +8,6 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Build.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/device/TopScreen.h"

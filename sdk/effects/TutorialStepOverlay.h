@@ -23,6 +23,7 @@ public:
     /// Shows the overlay until the player touches the screen, and calls the callback then. Without a callback it stays
     /// until Hide().
     void Show(std::function<void()> newOnCompleted);
+    /// Also calls the callback of Show(), unless that was called already.
     void Hide();
 
     void Describe(Base::Fields& f) override { FIELDS(f, foregroundObjects); }

@@ -49,6 +49,7 @@ public:
 private:
     using ItemView = AppFlowGraph::ItemView;
 
+    /// Item of the graph in this run.
     struct Ticket {
         Ticket(const ItemView* view, ItemState& state) : view(view), state(state) {}
 

@@ -28,11 +28,11 @@ public:
     void AddComment(std::string item, const std::string& comment) {
         Add(OtherComments, std::move(item), "Comment: " + comment);
     }
-    /// Adds the messages of a nested flow. Their times count from its own start.
+    /// Adds the messages of a nested flow. Their times still count from the start of that flow.
     void MergeDiagnostics(const AppFlowGraphDiagnostics& nested);
 
-    /// Writes messages of these kinds to the log. After a call with `andFinalize`, messages are no longer kept: later
-    /// ones are written at once.
+    /// Writes messages of these kinds to the log, as errors. After a call with `andFinalize`, messages are no longer
+    /// kept: later ones are written at once.
     void LogOut(int awaitingLogs, bool andFinalize);
 
 private:

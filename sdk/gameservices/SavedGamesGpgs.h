@@ -73,10 +73,11 @@ private:
         else if constexpr (std::is_same_v<T, bool> || std::is_floating_point_v<T>)
             return static_cast<T>(real);
         else if constexpr (std::is_integral_v<T>) {
-            const double rounded = kind == Real ? std::nearbyint(real) : 0;
-            const bool isWithin = std::abs(rounded) < 0x1p63;
-            const std::int64_t value = kind != Real ? integer : isWithin ? static_cast<std::int64_t>(rounded) : 0;
-            if (isWithin && std::in_range<T>(value)) return static_cast<T>(value);
+            const double rounded = std::nearbyint(real);
+            if (kind != Real || std::abs(rounded) < 0x1p63) { // else it does not fit into 64 bits
+                const std::int64_t value = kind == Real ? static_cast<std::int64_t>(rounded) : integer;
+                if (std::in_range<T>(value)) return static_cast<T>(value);
+            }
         }
         throw std::invalid_argument("The saved value " + stored.ToText() + " has another type than requested");
     }

@@ -21,7 +21,7 @@ class LocalUserGpgs {
 public:
     explicit LocalUserGpgs(GpgsAccount& account) : account(account) {}
 
-    /// Of the player who signed in last since the start of the game.
+    /// Name and id of the player who signed in last. Empty until the first sign-in after the start of the game.
     std::string userName, id;
 
     bool IsAuthenticated() const { return account.isSignedIn; }
@@ -45,7 +45,8 @@ public:
     LeaderboardTimeSpan timeScope = LeaderboardTimeSpan::AllTime;
     GooglePlayGameServices::LeaderboardType LeaderboardType = GooglePlayGameServices::LeaderboardType::CurrentPlayer;
 
-    /// Loads the scores, and then the player's own score. `callback` gets false if one of them is missing. This object
+    /// Loads Scores(), and then LocalUserScore(). `callback` gets false if one of them is missing. With the type
+    /// CurrentPlayer, Scores() contains only the player's own score, and LocalUserScore() is not loaded. This object
     /// must exist until `callback` is called.
     void LoadScores(const std::function<void(bool)>& callback);
     void LoadLocalUserScore(const std::function<void(bool)>& callback);

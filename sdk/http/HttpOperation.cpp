@@ -17,7 +17,8 @@ namespace {
 
 struct Repeater {
     HttpOperation operation;
-    int maxAttempts, delay, growth, maxDelay;
+    int maxAttempts;
+    int delay, growth, maxDelay; // milliseconds; each pause is longer than the last one by `growth`
 
     Engine::RoutineOf<WebAnswer> operator()() const {
         for (int attempt = 1;; ++attempt) {

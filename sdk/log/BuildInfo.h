@@ -13,7 +13,7 @@ public:
 #else
     static constexpr bool IsDebugBuild = false;
 #endif
-    static constexpr bool IsUaBuild = false, IsChinaBuild = false; // versions for other markets
+    static constexpr bool IsUaBuild = false, IsChinaBuild = false; // further kinds of builds; not used
 
     static constexpr std::string_view BuildNumberKey = "BuildNumber", BranchKey = "GitBranch",
                                       GitCommitHashKey = "GitCommitHash";

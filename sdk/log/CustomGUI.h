@@ -27,7 +27,8 @@ private:
     struct State {
         Base::SharedSignal<> OnDebugGUI;
         Base::Signal<bool> OnSwitched;
-        bool needShowDebugGui = false, needShowDebugSwitch = false; // the second: the gesture is still going on
+        bool needShowDebugGui = false;    // the panel is visible
+        bool needShowDebugSwitch = false; // the gesture that switches the panel is still going on
     };
     static State& TheState() { return Engine::App().The<State>(); }
     void RecordClick();

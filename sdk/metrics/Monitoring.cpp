@@ -152,7 +152,7 @@ Monitoring& Monitoring::AddSender(Sender sender) {
 
 Monitoring& Monitoring::SendPeriodInSeconds(float seconds) {
     if (seconds > 0)
-        period = static_cast<double>(seconds);
+        periodSeconds = static_cast<double>(seconds);
     else
         Engine::Log::Error(Base::Format("Metrics can't be sent every {0} seconds", seconds));
     return *this;
@@ -163,7 +163,7 @@ void Monitoring::Run() {
         return Engine::Log::Warning("[Brix.Perfmon] Monitoring already running");
     isStopping = false;
     sampling.Start([this] { return TakeSamples(); });
-    sending.Start([this] { return SendInTime(); });
+    sending.Start([this] { return SendPeriodically(); });
 }
 
 static void Report(const std::exception& error) {
@@ -181,10 +181,10 @@ Engine::Routine Monitoring::TakeSamples() {
     }
 }
 
-Engine::Routine Monitoring::SendInTime() {
+Engine::Routine Monitoring::SendPeriodically() {
     do {
         isSent = false;
-        const double endTime = App().clock.UnscaledNow() + period;
+        const double endTime = App().clock.UnscaledNow() + periodSeconds;
         do co_await Engine::NextFrame(); // waits for at least one frame, even if the period is shorter
         while (App().clock.UnscaledNow() < endTime);
         if (!isSent) SendMetricsNow();

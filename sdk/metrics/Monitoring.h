@@ -32,7 +32,7 @@ public:
 class FilteredFloatSensor : public ISensor {
 public:
     void AddValue(float value);
-    /// Returns the medians in ascending order, including that of an incomplete batch.
+    /// Ends an incomplete batch, and returns all medians in ascending order.
     std::vector<float> GetValues() override;
     void Clear() override;
 
@@ -136,6 +136,7 @@ public:
     Monitoring& AddSensorMetric(SensorMetric metric, const std::string& id, ISensor& sensor);
 
     Monitoring& AddSender(Sender sender);
+    /// Sets the time between two regular reports.
     Monitoring& SendPeriodInSeconds(float seconds);
 
     void Run();
@@ -149,7 +150,7 @@ public:
     void StopStopwatch(const std::string& id);
 
 private:
-    Engine::Routine SendInTime();
+    Engine::Routine SendPeriodically();
     Engine::Routine TakeSamples();
     void Send();
 
@@ -159,7 +160,7 @@ private:
     std::vector<std::unique_ptr<ISensor>> sensors;
     ISensor* currentSensor = nullptr;
     std::vector<Sender> senders;
-    double period = 30;
+    double periodSeconds = 30;
     bool isSent = false; // in this period
     bool isStopping = false;
     Engine::OwnRoutine sampling, sending; // separate routines: if one fails, the other goes on

@@ -18,7 +18,7 @@ static void LogDuration(const std::string& message, double seconds) {
 
 void Profiling::LogWithTime(const std::string& message) {
     const double now = Engine::App().clock.RealSinceStart();
-    LogDuration(message, now - std::exchange(lastLogged, now));
+    LogDuration(message, now - std::exchange(lastLogTime, now));
 }
 
 void Profiling::StartStopwatch(const std::string& id, double since) {

@@ -23,7 +23,7 @@ public:
     }
 
 private:
-    double lastLogged = 0;
+    double lastLogTime = 0;
 };
 
 } // namespace Modules::General

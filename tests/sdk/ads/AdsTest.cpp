@@ -52,7 +52,7 @@ TEST_F(Ads, RewardedVideoReportsItsResult) {
     Wait(1.5);
     RequestAd(RewardedVideo);
     EXPECT_EQ(TakeResult(), Error);
-    EXPECT_EQ(SentParameter("max_video_show", "error_description"), "black screen Info: it was told so");
+    EXPECT_EQ(SentParameter("max_video_show", "error_description"), "black screen Info: simulated");
     EXPECT_FALSE(ads->IsFullScreenAdShowing());
     app.web.SetReachability(Engine::Reachability::None);
     RequestAd(RewardedVideo);
@@ -90,15 +90,15 @@ TEST_F(Ads, BlockTouchesAndTheBackButtonOfTheGame) {
 
 /// Ad network of a phone, whose news the test sends through `film` and `banner`.
 struct PhoneNetwork final : IAdNetwork {
-    Viewer film, banner;
+    ShowCallbacks film, banner;
     int loads = 0;
     void Start(const std::string&, const Player&, std::function<void()> onReady) override { onReady(); }
     void SetConsent(bool) override {}
     std::string CountryCode() const override { return "US"; }
-    void Load(AdModule, const std::string&, std::function<void(const Loaded&)> done) override { ++loads, done({}); }
-    void Show(AdModule module, const std::string&, const std::string&, Viewer viewer) override {
-        (module == Banner ? banner : film) = viewer;
-        viewer.onEvent(ShowEvent::Displayed, {});
+    void Load(AdModule, const std::string&, std::function<void(const LoadResult&)> done) override { ++loads, done({}); }
+    void Show(AdModule module, const std::string&, const std::string&, ShowCallbacks callbacks) override {
+        (module == Banner ? banner : film) = callbacks;
+        callbacks.onEvent(ShowEvent::Displayed, {});
     }
     void SetBannerStyle(const BannerStyle&) override {}
     void HideBanner() override {}
@@ -305,7 +305,7 @@ TEST_F(Ads, FailedLoadsAreRetriedWithGrowingPauses) {
     RequestAd(Interstitial);
     EXPECT_EQ(TakeResult(), NotAvailable);
     EXPECT_EQ(SentParameter("max_interstitial_availability_check", "error_description"),
-              "BlockedBy_NoAdAvailable_no fill Info: it was told so");
+              "BlockedBy_NoAdAvailable_no fill Info: simulated");
     Wait(2 + 4 + 8 + 16 + 32 + 64 + 64 + 8); // 7 pauses, and a second for each attempt to load
     EXPECT_EQ(requestCount, 7);
     network->LoadError.clear();

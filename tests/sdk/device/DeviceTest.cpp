@@ -205,7 +205,7 @@ TEST(AutoRotationLock, KeepsTheOrientationIfThePlayerLocksIt) {
         application.FocusLost.Raise();
         rotation.isAllowedByPlayer = isAllowedByPlayer;
         application.FocusGained.Raise();
-        return rotation.SideCount();
+        return rotation.OrientationCount();
     };
     EXPECT_EQ(comeBack(false), 0);
     EXPECT_EQ(comeBack(true), 2);
