@@ -16,6 +16,8 @@
 #include "widgets/Effects.h"
 #include "widgets/Vibrations.h"
 
+#include <algorithm>
+
 namespace Dodi {
 
 using Engine::App;
@@ -151,7 +153,7 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
     inputLocker->SetActive(false);
     co_await ShowTips(pass);
     inputLocker->SetActive(true);
-    co_await progress.PlayGoals(pass, chain);
+    if (!needsTutorial) co_await progress.PlayGoals(pass, chain); // the tips show the current progress
     co_await progress.PlayBankGains(pass, isNew ? nullptr : &levels.Bank(), Object());
     if (isNew) co_await levels.PlayProgress(pass);
     TrySkip(); // also stops this routine, but the next line is still carried out
@@ -216,6 +218,12 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass) {
             for (int level = 0; level < pass.LevelCount(); ++level)
                 if (pass.CanClaim(level, Track::Free))
                     spots.push_back(SpotOf(levels.ViewOf(level, Track::Free).Object()));
+            const bool isEachInSight = std::ranges::all_of(spots, [](const Spot& spot) { return spot().has_value(); });
+            if (!isEachInSight) { // the list can't be scrolled during the tip, so the player could not claim them
+                finishTip(step);
+                levels.JumpTo(pass.ActualLevel());
+                break;
+            }
             show("tip.premium", std::move(spots));
             co_await Engine::Until([&] { return sale.IsRunning() || pass.Save.IsPremiumActive; });
             tutorial->Hide();

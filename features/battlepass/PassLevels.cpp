@@ -127,6 +127,7 @@ void PassLevels::ShowHint(const std::string& term, const Engine::SceneObject& ab
 void PassLevels::RewardTouched(const BattlePassRewardView& reward) {
     using enum BattlePassRewardView::State;
     if (reward.GetState() == Locked && reward.Hint().empty()) return OnBuy(); // this reward comes with the golden pass
+    if (!list->dragEnabled) return; // a tip is shown, and would cover the hint
     if (reward.GetState() == Claimed || reward.ChestRewards().empty()) return ShowHint(reward.Hint(), reward.Object());
     const auto sample = Engine::App().content.Load<RewardView>("ui/Reward");
     ListRewards(*tooltip, *sample, reward.ChestRewards(), reward.Object());

@@ -706,6 +706,23 @@ TEST_F(BattlePassAtHome, TutorialTipsFollowEachOther) {
     EXPECT_TRUE(screen->IsActive());
 }
 
+TEST_F(BattlePassAtHome, PresentsOutOfSightEndTheLastTip) {
+    const BattlePassScreen* screen = OpenForNewcomers();
+    ASSERT_TRUE(screen);
+    Tap(*screen->Object().FindDescendant("closeButton"));
+    auto& pass = Passes()[0];
+    pass.LastCompletedTutorialStep = 2;
+    constexpr int newest = 5;
+    for (int level = 0; level <= newest; ++level) {
+        pass.LevelProgress[level].CurrentProgress = 100;
+        pass.LevelProgress[level].FreeRewardClaimed = level < newest;
+    }
+    ASSERT_TRUE(OpenScreen());
+    Play(5);
+    Tap(screen->Object().GetAllBelow<BattlePassLevelBlock>()[newest]->freeReward->ClaimButton());
+    EXPECT_TRUE(pass.LevelProgress[newest].FreeRewardClaimed) << "the player must be able to reach the present";
+}
+
 TEST_F(BattlePassAtHome, ScreenStaysDarkBetweenTutorialTips) {
     const BattlePassScreen* screen = OpenForNewcomers();
     ASSERT_TRUE(screen);
