@@ -1,9 +1,7 @@
 #include "widgets/Backdrop.h"
 
-#include "engine/app/Application.h"
 #include "engine/input/FingerSlip.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/window/Screen.h"
 
 namespace Dodi {
 
@@ -12,8 +10,7 @@ void Backdrop::Enabled() { reading.Begin(); }
 void Backdrop::OnPointerDown(Engine::PointerEvent&) { isTooEarly = !reading.IsOver(); }
 
 void Backdrop::OnClick(Engine::PointerEvent& event) {
-    const float distance = (event.position - event.pressPosition).Length();
-    if (isTooEarly || distance > Engine::SlipInches * Engine::App().screen.DotsPerInch()) return;
+    if (isTooEarly || Engine::InchesBetween(event.position, event.pressPosition) > Engine::SlipInches) return;
     const auto& button = otherButton && !closeButton->IsLive() ? otherButton : closeButton;
     if (button) button->Press();
 }

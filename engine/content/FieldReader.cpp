@@ -399,8 +399,8 @@ void FieldReader::ReadInRange(const Json& json, const FieldType& type, void* fie
         return;
     default:
         if (!checkRange(static_cast<double>((type.kind == FieldKind::List ? EntriesOf(json) : json).Size()))) return;
-        return std::isfinite(marks.atMost) ? Read(json, type, field, {.maxEntries = marks.atMost})
-                                           : Read(json, type, field);
+        if (std::isfinite(marks.atMost)) return Read(json, type, field, {.maxEntries = marks.atMost});
+        return Read(json, type, field);
     }
 }
 

@@ -52,8 +52,6 @@ std::string FullNameOf(const SceneObject* object) {
 
 bool IsPaid(const SceneObject* object) { return object && object->GetAbove<PaidButton>(); }
 
-float InchesBetween(Vector2 a, Vector2 b) { return (a - b).Length() / App().screen.DotsPerInch(); }
-
 /// Returns true if the pointer has moved further since the press than a finger slips by accident.
 bool IsSwipe(const PointerEvent& event) {
     constexpr float QuickSlipInches = 0.1f; // much less than a cell of a level, also on the smallest phones

@@ -135,9 +135,9 @@ bool ScrollView::OnGrab(PointerEvent& event) {
 
 bool ScrollView::IsDrag(const PointerEvent& event) const {
     const bool isOnButton = event.pressed && event.pressed->IsBelow(Object());
-    const Vector2 movement = event.position - event.pressPosition;
-    if (!isOnButton || movement.Length() >= SlipInches * App().screen.DotsPerInch()) return true;
-    return App().clock.RealSinceStart() - event.pressTime <= RestingSeconds && CanFollow(movement);
+    if (!isOnButton || InchesBetween(event.position, event.pressPosition) >= SlipInches) return true;
+    const bool isResting = App().clock.RealSinceStart() - event.pressTime > RestingSeconds;
+    return !isResting && CanFollow(event.position - event.pressPosition);
 }
 
 bool ScrollView::CanFollow(Vector2 movement) const {

@@ -106,7 +106,7 @@ void PassSale::ShowPack(const BattlePassController& pass, std::function<void()> 
 
 void PassSale::ShowCoinsOnCounter(std::function<void()> done) {
     constexpr double Duration = 1; // seconds, before the next window covers the counter
-    auto lock = std::make_shared<const InputLock>(game.ui, "CountPassBonus", InputManager::LockLevel::LockAllInput);
+    auto lock = std::make_shared<const InputLock>(game.ui, "ShowCoinsOnCounter", InputManager::LockLevel::LockAllInput);
     unseenCoins = 0;
     game.currencies.NotifyCurrenciesUpdated();
     Engine::CallAfter(Duration, game.ui, [lock = std::move(lock), done = std::move(done)] { done(); });

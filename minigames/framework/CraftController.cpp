@@ -61,10 +61,9 @@ void CraftController::OnMainPanelEvent(const MainPanelEvent& event) {
 }
 
 void PlayClip(Engine::SceneObject& object, const std::string& name, std::shared_ptr<const Engine::Clip> clip) {
-    auto* player = object.Get<Engine::ClipPlayer>();
-    if (!player) player = &object.Add<Engine::ClipPlayer>();
-    player->Add(name, std::move(clip));
-    player->Play(name);
+    auto& player = object.GetOrAdd<Engine::ClipPlayer>();
+    player.Add(name, std::move(clip));
+    player.Play(name);
 }
 
 void RewindClip(Engine::SceneObject& object) {

@@ -262,12 +262,11 @@ TEST_F(WeeklyEvents, AreNotAnnouncedBeforeTheyStart) {
 
 /// Reminders that would come at night wait for the morning, and some events are over by then.
 TEST_F(WeeklyEvents, AreNotAnnouncedWhenNobodyCanJoin) {
-    const auto times = TicketsTournamentEventConfig::Instance()->Times();
+    const DateTime lastStart(2026, 6, 7, 23);
     SetClock(DateTime(2026, 6, 7, 3)); // a Sunday; tickets can be collected from noon on
     game->progress.SetLevelNumber(83);
     ComeHome();
     GoThroughWindows();
-    const DateTime lastStart = GetStartEventTimeInfo(times, GetNextStartTime(times, game->now())).LastStart();
     for (const int zone : {-10, -8, -5, 0, 3, 13}) {
         const DeviceZone deviceZone("UTC" + std::to_string(-zone));
         app.Pause();

@@ -1,5 +1,6 @@
 #include "match3/screen/session/SessionParts.h"
 
+#include "base/Find.h"
 #include "match3/rules/blockers/GrassAndFlower.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/events/Announcements.h"
@@ -26,7 +27,6 @@
 #include "match3/view/feedback/LevelFeedback.h"
 #include "puzzle/game/Game.h"
 
-#include <algorithm>
 #include <stdexcept>
 
 namespace Puzzle::Match3 {
@@ -120,9 +120,7 @@ void ForwardMoves(Match3Service& service, std::function<void(std::shared_ptr<con
     const auto send = [&service, play = std::move(play)](auto command) {
         if (!service.viewContext.InputLock.IsLocked()) play(std::make_shared<decltype(command)>(std::move(command)));
     };
-    const auto hasMainButton = [](const HeldKeys& keys) {
-        return std::ranges::find(keys, Engine::Key::Mouse0) != keys.end();
-    };
+    const auto hasMainButton = [](const HeldKeys& keys) { return Base::Contains(keys, Engine::Key::Mouse0); };
     // All handlers return true: others may have the input, too.
     input.Tap.Register(0, [=](CellPosition cell, const HeldKeys& keys) {
         if (hasMainButton(keys)) send(TapCommand(cell));

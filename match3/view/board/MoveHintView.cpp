@@ -1,5 +1,6 @@
 #include "match3/view/board/MoveHintView.h"
 
+#include "base/Find.h"
 #include "engine/app/Log.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
@@ -71,11 +72,10 @@ void MoveHintBoardComponentView::OnUpdate(DeltaTime dTime) {
 bool MoveHintBoardComponentView::MayShow(const MatchHint& hint) const {
     if (hint.IsSimpleSwap) {
         const ICellObject* piece = hint.FromCell ? hint.FromCell->FindTopObject() : nullptr;
-        return piece && std::ranges::find(Rule().BonusTypes(), piece->TypeId()) != Rule().BonusTypes().end();
+        return piece && Base::Contains(Rule().BonusTypes(), piece->TypeId());
     }
     if (hint.Bonus) {
-        const bool isException = std::ranges::find(except, *hint.Bonus) != except.end();
-        return isException ? !allowBonuses : allowBonuses;
+        return Base::Contains(except, *hint.Bonus) ? !allowBonuses : allowBonuses;
     }
     return allowEmpty || hint.FromCell;
 }
@@ -104,8 +104,7 @@ void MoveHintBoardComponentView::TryPlayHint(CellPosition from, CellPosition to,
         return Engine::Log::Warning("There isn't possible move " + from.ToString() + " -> " + to.ToString());
     const MatchHint& best = *std::ranges::max_element(hints, {}, [&](const MatchHint& hint) {
         return std::ranges::count_if(hint.Pattern, [&](CellOffset offset) {
-            return std::ranges::find(preferredPatternCells, hint.PatternPosition + offset) !=
-                   preferredPatternCells.end();
+            return Base::Contains(preferredPatternCells, hint.PatternPosition + offset);
         });
     });
     Play(best);
