@@ -24,8 +24,8 @@ using Engine::Texture;
 
 namespace {
 
-// Profile of a frame, from the inner edge over the moulding to the wall: how far out and how far up, as shares of width
-// and height.
+// Profile of a frame, from the inner edge over the moulding to the wall: how far out and how far up, as fractions of
+// width and height.
 constexpr Vector2 FrameProfile[] = {{-0.08f, 0},   {0, 0.55f},    {0, 0.55f},    {0.14f, 0.62f},
                                     {0.22f, 0.5f}, {0.3f, 0.52f}, {0.5f, 0.85f}, {0.72f, 1},
                                     {0.9f, 0.92f}, {1, 0.7f},     {1, 0.7f},     {1, 0}};
@@ -209,17 +209,17 @@ void AutographAnimation::SetAutographColor(Base::Color textColor, Base::Color ba
 }
 
 void AutographAnimation::Update() {
-    if (!isPlaying || clip) return Show();
-    Show(std::min(textDrawingProgress + Engine::App().clock.Delta() / Length, 1.0f));
+    if (!isPlaying || clip) return DrawLines();
+    ShowProgress(std::min(textDrawingProgress + Engine::App().clock.Delta() / Length, 1.0f));
 }
 
-void AutographAnimation::Show(float progress) {
+void AutographAnimation::ShowProgress(float progress) {
     textDrawingProgress = backDrawingProgress = progress;
     for (auto& blot : blots) blot->Object().SetActive(progress >= 1);
-    Show();
+    DrawLines();
 }
 
-void AutographAnimation::Show() {
+void AutographAnimation::DrawLines() {
     constexpr float backWidth = 3;
     const auto draw = [this](Engine::Line& shownLine, float progress, float scale) {
         const auto count = Base::Truncate(Base::Clamp01(progress) * float(line.size()));
@@ -232,16 +232,16 @@ void AutographAnimation::Show() {
 
 void AutographAnimation::Play() {
     isPlaying = true;
-    Show(0);
+    ShowProgress(0);
     if (clip) PlayClip(Object(), "Autograph", clip);
 }
 
-void AutographAnimation::PlayInstantly() { Show(1); }
+void AutographAnimation::PlayInstantly() { ShowProgress(1); }
 
 void AutographAnimation::Rewind() {
     isPlaying = false;
     RewindClip(Object());
-    Show(0);
+    ShowProgress(0);
 }
 
 void CanvasMaterialAsset::Describe(Base::Fields& f) {

@@ -93,9 +93,10 @@ public:
     using Needs = Engine::Components<Engine::Line>;
 
     float Length = 1.6f; // seconds
-    /// Animates the two shares below, and shows the blots. Its length replaces `Length`. Null = the pen moves evenly.
+    /// Animates the two fractions below, and shows the blots. Its length replaces `Length`. Null = the pen moves
+    /// evenly.
     std::shared_ptr<const Engine::Clip> clip;
-    /// Visible share of the signature, and of the line behind it.
+    /// Visible part of the signature, and of the line behind it, from 0 to 1.
     float textDrawingProgress = 0, backDrawingProgress = 0;
     float width = 0.26f; // of the pen
     /// Drops beside the signature, which appear with its last stroke.
@@ -118,8 +119,9 @@ protected:
     void Update() override;
 
 private:
-    void Show();
-    void Show(float progress);
+    void ShowProgress(float progress);
+    /// Draws the visible parts of both lines.
+    void DrawLines();
 
     std::vector<Base::Vector2> points; // through which the pen goes
     std::vector<Base::Vector3> line;

@@ -52,7 +52,7 @@ void FinalState::OnEntered() {
     Sign();
 }
 
-void FinalState::OnPlayed(const MainPanelEvent& event) {
+void FinalState::OnPanelEvent(const MainPanelEvent& event) {
     using Type = MainPanelEvent::TypeOfEvent;
     if (event.EventType == Type::ButtonApply_Click) Complete();
     if (event.EventType != Type::ButtonRevert_Click) return;
@@ -172,6 +172,7 @@ void FinalState::Sway(float seconds) {
 }
 
 void FinalState::TurnCanvases(float angle) {
+    // Templates turn all canvases by 180 degrees.
     for (auto& canvas : TheCanvasAsset().Canvases())
         canvas->Object().SetLocalRotation(Base::Quaternion::About(Config<FinalStateConfig>().rotationAxis, angle) *
                                           Base::Quaternion::About(Vector3::Up, 180));

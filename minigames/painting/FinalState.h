@@ -38,7 +38,7 @@ public:
 protected:
     void OnEntered() override;
     void UpdateSelf() override;
-    void OnPlayed(const MainPanelEvent& event) override;
+    void OnPanelEvent(const MainPanelEvent& event) override;
     void OnClose() override;
 
 private:
@@ -56,7 +56,9 @@ private:
     void TurnCanvases(float angle);
 
     bool isSigned = false;
-    float finalProgressTime = 0, disappearProgress = 0;
+    float finalProgressTime = 0; // seconds since the step began; once the work is signed, since then
+    float disappearProgress = 0; // of the floor; 1 = only the wall is visible
+    /// Position in `rotationCurve`, and the direction in which it moves: 1 or -1.
     float rotationCurvePosition = 0, idleAnimationSign = 1;
 };
 

@@ -64,10 +64,10 @@ void MinigameController::Describe(Base::Fields& f) {
 void MinigameController::ShowFinalScene(bool isShown) {
     finalCamera->Object().SetActive(isShown);
     camera->CameraObject().SetEnabled(!isShown);
-    if (!isShown) ReturnLight();
+    if (!isShown) RestoreLight();
 }
 
-void MinigameController::ReturnLight() { Engine::App().drawing.forAllShaders.Remove("_LightDirection"); }
+void MinigameController::RestoreLight() { Engine::App().drawing.forAllShaders.Remove("_LightDirection"); }
 
 void MinigameController::OnEntered() {
     if (!dynamic_cast<const PaintingConfig*>(&GetMinigame().Config()) ||

@@ -105,12 +105,12 @@ public:
 protected:
     void OnStepEntered(const std::string& from) override;
     void Update() override;
-    void Disabled() override { ReturnLight(); }
+    void Disabled() override { RestoreLight(); }
 
 private:
     void GoTo(int index);
     /// Restores the light, which the finale has turned. At the end of the craft, this waits until the scene is gone.
-    static void ReturnLight();
+    static void RestoreLight();
 
     std::optional<MinigameTutorial> tutorial; // set before the first step
     std::vector<Engine::Ref<Canvas>> canvases;
@@ -122,12 +122,12 @@ private:
 class PaintingState : public GameplayStateBase {
 public:
     void OnUIEvent(const MainPanelEvent& event) override {
-        if (!hasEnded) OnPlayed(event);
+        if (!hasEnded) OnPanelEvent(event);
     }
 
 protected:
     /// Called for what the player does on the panel, until End().
-    virtual void OnPlayed(const MainPanelEvent& /*event*/) {}
+    virtual void OnPanelEvent(const MainPanelEvent& /*event*/) {}
     /// Ends the work of this step. Returns false if it had ended before.
     bool End() { return !std::exchange(hasEnded, true); }
     bool HasEnded() const { return hasEnded; }
@@ -148,9 +148,10 @@ protected:
     bool PassBack();
     /// Undoes what this step has done. Called by GoBack().
     virtual void TakeBack() {}
-    /// Returns new statistics, or those that the step had when the player was there before.
+    /// Adds statistics for this step, or returns those from before if the player has come back to it. Must be called
+    /// once.
     template <class T>
-    std::shared_ptr<T> OwnStatistics() const {
+    std::shared_ptr<T> AddOrRestoreStatistics() const {
         if (!isRestored) Data().Statistics.push_back(std::make_shared<T>());
         return std::static_pointer_cast<T>(Data().Statistics.back());
     }

@@ -23,8 +23,8 @@ public:
 
     /// Adds the component of the step to `object`.
     virtual PaintingState& AddTo(Engine::SceneObject& object) const = 0;
-    /// CheckAfter() returns an error if the config lacks something, or a step that has to be among those before it.
     using Steps = std::span<const std::unique_ptr<GameStateConfig>>;
+    /// Returns an error if the config lacks something, or a step that has to be among those before it.
     virtual Base::Result<> CheckAfter(Steps /*before*/) const { return {}; }
     virtual void Describe(Base::Fields& f) { FIELDS(f, settings); }
 };

@@ -25,8 +25,7 @@ private:
     };
 };
 
-/// Divides time into steps of the same length. Calls `step` with this length, and with true if it is the last step for
-/// now.
+/// Divides time into steps of the same length, and calls a function for each.
 class AdaptiveDynamicsUpdater {
 public:
     /// Must be called once a frame.
@@ -35,7 +34,7 @@ public:
         period = std::max(period, MinigameDynamicsSettings::Shortest);
         for (accumulatedTimer += deltaTime; accumulatedTimer >= period;) {
             accumulatedTimer -= period;
-            step(period, accumulatedTimer < period);
+            step();
         }
     }
 
@@ -75,7 +74,7 @@ class PhysicalPendulum final : public Engine::Component {
 public:
     /// Starts the pendulum where it is now. Before that it doesn't move.
     void InitSelf();
-    /// In units per step.
+    /// Gives the object a push. The speed is in units per step.
     void AddImpulse(Base::Vector3 addSpeed);
     void OffsetPosition(Base::Vector3 offset);
     /// Returns the object from which this one hangs.

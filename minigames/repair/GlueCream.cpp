@@ -3,7 +3,6 @@
 #include "base/Interpolation.h"
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
-#include "engine/drawing/Material.h"
 #include "engine/time/Clock.h"
 #include "minigames/repair/Along.h"
 #include "minigames/repair/MinigameGameplay.h"
@@ -142,7 +141,7 @@ GlueTail* GlueTail::Start(const std::string& original, const GlueCream& cream, c
     auto* tail = CopyOfTemplate<GlueTail>(original, cream.Object());
     if (!tail) return nullptr;
     tail->Object().SetLocalPosition(cream.GetInterpolated(std::min(cream.Filled() + tail->spawnPointOffset, 1.0f)));
-    tail->followed = &tool;
+    tail->tool = &tool;
     return tail;
 }
 
@@ -153,7 +152,7 @@ void GlueTail::Update() {
     if (!isFollowing) return;
     age += Engine::App().clock.Delta();
     if (age >= seconds) return Object().Destroy();
-    if (followed) toolPosition = Object().WorldToLocal(followed->Position());
+    if (tool) toolPosition = Object().WorldToLocal(tool->Position());
     const Vector3 down = Object().WorldToLocalDirection(-Vector3::Up);
     const float progress = age / seconds, minThickness = thickness * widthMin.At(progress),
                 maxThickness = thickness * widthMax.At(progress);

@@ -80,7 +80,7 @@ public:
     /// Copies a template to the current end of the seam. Returns null if there is no such template.
     static GlueTail* Start(const std::string& original, const GlueCream& cream, const Engine::SceneObject& tool);
     /// The thread no longer follows the tool: its end stays where it is now.
-    void Drop() { followed = nullptr; }
+    void Drop() { tool = nullptr; }
     /// Freezes the thread: it stays as it is now, and doesn't disappear.
     void StopFollowing() { isFollowing = false; }
 
@@ -105,7 +105,7 @@ private:
     /// How far ahead of the glue the thread begins, as a fraction of the seam.
     float spawnPointOffset = 0;
 
-    Engine::Ref<const Engine::SceneObject> followed;
+    Engine::Ref<const Engine::SceneObject> tool; // null = the thread ends at `toolPosition`
     Base::Vector3 toolPosition;
     float age = 0;
     bool isFollowing = true;
@@ -128,6 +128,7 @@ private:
 /// Object that brings the tool to a point of the repaired object, and turns like this point on the way.
 class AdditionalObject : public Engine::Component {
 public:
+    /// Turns this object like the target. It doesn't move.
     Engine::Routine Fly(const Engine::SceneObject& target, float seconds, Base::Curve curve);
     /// Ends when the tool has arrived at this object.
     virtual Engine::Routine TakeInstrument(MinigameGameplay& game);

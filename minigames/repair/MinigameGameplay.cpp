@@ -120,10 +120,11 @@ Engine::Routine MinigameGameplay::Play() {
 
 Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point) {
     using enum OperationID;
-    if (id == AnimationWithAdditionalObject && !CurrentInstrument)
-        id = StitchStartAnimationOperation;                                                // only a part arrives
-    if (id == Bump && CurrentInsertObject) point = CurrentInsertObject->Object().Parent(); // where the nail stands
-    const auto place = [point]() -> Engine::SceneObject& {
+    // Without a tool, only the next part arrives.
+    if (id == AnimationWithAdditionalObject && !CurrentInstrument) id = StitchStartAnimationOperation;
+    // A hammer has no point of its own: it works where the nail stands.
+    if (id == Bump && CurrentInsertObject) point = CurrentInsertObject->Object().Parent();
+    const auto requiredPoint = [point]() -> Engine::SceneObject& {
         if (!point) throw std::invalid_argument("This operation needs a point of the repaired object");
         return *point;
     };
@@ -144,8 +145,8 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
     case EnableRepairObject: RepairObject->Object().SetActive(true); break;
     case CreateInstrument: MakeInstrument(); break;
     case DestroyInstrument: RemoveInstrument(); break;
-    case AnimationWithInsertObject: ThrowIfFailed(co_await BringInsertObject(place())); break;
-    case AnimationWithAdditionalObject: ThrowIfFailed(co_await BringAdditionalObject(place())); break;
+    case AnimationWithInsertObject: ThrowIfFailed(co_await BringInsertObject(requiredPoint())); break;
+    case AnimationWithAdditionalObject: ThrowIfFailed(co_await BringAdditionalObject(requiredPoint())); break;
     case StitchStartAnimationOperation:
         RepairObject->PlayAnimation();
         co_await Engine::While([this] { return RepairObject->IsBusy(); });
@@ -153,14 +154,15 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
     case Drill:
     case Bump:
         if (CurrentInsertObject) {
-            ThrowIfFailed(co_await (id == Drill ? Screws::Drill(*this, place()) : Screws::Bump(*this, place())));
+            ThrowIfFailed(
+                co_await (id == Drill ? Screws::Drill(*this, requiredPoint()) : Screws::Bump(*this, requiredPoint())));
         } else { // there is no fastener
             UpdateInsertObject(1, true);
             Finish();
         }
         CurrentInsertObject = nullptr;
         break;
-    case Glue: ThrowIfFailed(co_await Screws::Glue(*this, place())); break;
+    case Glue: ThrowIfFailed(co_await Screws::Glue(*this, requiredPoint())); break;
     case Stitch: ThrowIfFailed(co_await Screws::Stitch(*this)); break;
     case Finalize: ThrowIfFailed(co_await FinishUp(false)); break;
     case None: co_await Engine::While([] { return true; }); break; // until the player skips the rest or leaves

@@ -121,7 +121,7 @@ private:
     std::vector<Modules::Sound::SoundHandle> sounds;
     std::vector<SoundList> soundLists;
 
-    int itemCount = 0, currentItem = 0;
+    int itemCount = 0, currentItem = 0; // pieces of work in the task, and how many of them are done
     Engine::OwnRoutine gameRoutine, glideRoutine;
 };
 

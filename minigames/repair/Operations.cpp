@@ -206,14 +206,16 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
     Base::Random random(static_cast<std::uint64_t>(point.Id()));
     // Threads of glue that come loose while the gun moves on.
     Engine::Ref<GlueTail> tail;
+    bool isTailAttached = false; // to the gun
     const auto positionAhead = [&](float from, float to) { return cream.Filled() + random.Float(from, to); };
-    float nextTail = positionAhead(settings.glueTailSpawnMinLength, settings.glueTailSpawnMaxLength);
+    // Fraction of the seam at which the next thread begins, or the attached one comes loose.
+    float nextTailChange = positionAhead(settings.glueTailSpawnMinLength, settings.glueTailSpawnMaxLength);
     const auto dropTail = [&] {
         if (tail) tail->Drop();
         tail = nullptr;
-        nextTail = positionAhead(settings.glueTailSpawnMinLength, settings.glueTailSpawnMaxLength);
+        isTailAttached = false;
+        nextTailChange = positionAhead(settings.glueTailSpawnMinLength, settings.glueTailSpawnMaxLength);
     };
-    bool isTailDrawn = false;
     Engine::Ref<GlueTail> gunTail; // thread between the gun and the end of the glue
     while (cream.Filled() < settings.glueProgressToFinish) {
         co_await Engine::Until([&game] { return game.TakeTouch(); });
@@ -233,15 +235,16 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
             game.UpdateInsertObject(cream.Filled(), false);
             gun.ChangeWorkProgress(cream.Filled());
             if (cream.Filled() < 1) vibration.Update();
-            if (!settings.isRandomGlueTailAvailable || cream.Filled() < nextTail) continue;
-            if (std::exchange(isTailDrawn, !isTailDrawn)) {
+            if (!settings.isRandomGlueTailAvailable || cream.Filled() < nextTailChange) continue;
+            if (isTailAttached) {
                 dropTail();
             } else {
                 tail = GlueTail::Start(random.Pick(gun.glueTailTemplates), cream, gun.Object());
-                nextTail = positionAhead(settings.glueTailMinLength, settings.glueTailMaxLength);
+                isTailAttached = true;
+                nextTailChange = positionAhead(settings.glueTailMinLength, settings.glueTailMaxLength);
             }
         }
-        if (std::exchange(isTailDrawn, false)) dropTail();
+        if (isTailAttached) dropTail();
         game.SetWorking(false);
         const bool isDone = cream.Filled() >= settings.glueProgressToFinish;
         if (cream.Filled() > filledBefore)

@@ -102,7 +102,7 @@ void PhysicalChain::RunPass() {
 void PhysicalChain::Update() {
     const float seconds = Engine::App().clock.Delta();
     AttachEnds();
-    physicsTimer.UpdateSelf(seconds, physicsUpdatePeriod, [this](float, bool) {
+    physicsTimer.UpdateSelf(seconds, physicsUpdatePeriod, [this] {
         for (int i = 0; i < physicalIterations; ++i) RunPass();
     });
     if (!physicalChainWaves.UpdateSelf(wavesSettings, seconds)) return;

@@ -108,7 +108,8 @@ void RepairObject::SetAnimatorProgress(float progress) {
     if (forwardIndex == 0 || !steps[forwardIndex - 1].work) return;
     const auto& work = steps[forwardIndex - 1].work;
     if (!playing || &playing->GetClip() != work.get()) Play(work, 0);
-    playing->ApplyFields(time = work->length * Base::Clamp01(progress));
+    time = work->length * Base::Clamp01(progress);
+    playing->ApplyFields(time);
 }
 
 void RepairObject::UpdateWorkClip() {
@@ -121,7 +122,8 @@ void RepairObject::UpdateWorkClip() {
     if (!workClip) return;
     if (!working) working.emplace(workClip, Object());
     working->Restore();
-    working->ApplyFields(workTime += seconds, workValue);
+    workTime += seconds;
+    working->ApplyFields(workTime, workValue);
 }
 
 void RepairObject::UpdateOutgoingClips() {

@@ -131,8 +131,8 @@ private:
     float lerpWorkSpeed = 12;
 
     MinigameGameplay* gameplay = nullptr;
-    std::size_t forwardIndex = 0;
-    std::optional<Engine::BoundClip> playing, working;
+    std::size_t forwardIndex = 0;                      // number of steps whose parts have arrived, or are arriving
+    std::optional<Engine::BoundClip> playing, working; // the clip of a step or the final one, and `workClip`
     /// What a clip has reported about its step.
     struct Phase {
         bool hasFlyStarted = false, isLanding = false, hasEnded = false;
@@ -145,7 +145,10 @@ private:
         std::shared_ptr<Phase> phase;
     };
     std::vector<OutgoingClip> outgoingClips;
-    float time = 0, speed = 0, targetWork = 0, workValue = 0, workTime = 0;
+    /// Position in the clip `playing` in seconds, and its speed: -1 = backwards, 0 = it stands still.
+    float time = 0, speed = 0;
+    /// How much the player works, and the value that is shown, from 0 to 1; position in `workClip` in seconds.
+    float targetWork = 0, workValue = 0, workTime = 0;
     IRepairObjectEffect* repairObjectEffect = nullptr; // below this object; can be null
     std::optional<Engine::Haptic> endlessVibration;    // until a clip stops it; empty = none
 };

@@ -31,7 +31,8 @@ std::optional<Base::Vector3> ScrewsTutorial::TargetPosition() const {
 }
 
 void ScrewsTutorial::Update() {
-    const auto target = tutorialText.empty() || shownHand ? std::nullopt : TargetPosition();
+    if (tutorialText.empty() || shownHand) return;
+    const auto target = TargetPosition();
     if (!target) return;
     tutorPassedWaitTime += Engine::App().clock.Delta();
     if (tutorPassedWaitTime < game.GetTask().tutorialWaitTime) return;

@@ -109,7 +109,9 @@ Splash::Splash(const BlotBrush& brush, std::vector<Canvas*> canvases, Vector3 ce
 }
 
 bool Splash::Draw(Base::Random& random, BlotTextures& blotTextures) {
-    if (frame++ < 0) {
+    const bool isFirst = frame < 0;
+    ++frame;
+    if (isFirst) {
         const float shift = random.Float(brush.colorShiftMin, brush.colorShiftMax);
         const auto shifted = [&](const Base::Gradient& gradient) {
             return gradient.At(0) + Color{shift, shift, shift, 0};

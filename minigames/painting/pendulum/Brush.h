@@ -39,7 +39,7 @@ struct Brush {
     /// one drop ends and the next one begins.
     std::shared_ptr<Engine::Sprite> colorTexture;
     std::vector<float> blotBorders;
-    /// Picture along the falling paint, and its share for each particle. Null = `colorTexture`.
+    /// Picture along the falling paint, and the fraction of it from one particle to the next. Null = `colorTexture`.
     std::shared_ptr<Engine::Sprite> flowTexture;
     float flowTextureLengthScale = 0.1f;
     /// Material of the falling paint; null = that of wet paint.
@@ -63,8 +63,8 @@ struct Brush {
     float alphaFunction = 1;
     /// How much the paint takes up of wet paint below it.
     float mixing = 0.3f;
-    /// Share of the picture for each particle. With a `stretchingCoeff` of 1 it is always the same, with 0 it grows
-    /// with the distance.
+    /// How much of the picture lies between two particles on the canvas. With a `stretchingCoeff` of 1 it is always the
+    /// same, with 0 it grows with their distance.
     float textureLengthScale = 0.1f, stretchingCoeff = 1;
     /// Probability of a drop in each step.
     float blotsFrequency = 0.1f;
@@ -102,7 +102,7 @@ public:
         /// Position in the picture of the line's ends. If it is the same at both ends of a piece, that picture is not
         /// used.
         float mask = 0.5f;
-        float width = 1; // share of the full width, if there is no such picture
+        float width = 1; // fraction of the full width, if there is no such picture
     };
     void DrawSolid(Canvas& canvas, const End& from, const End& to, float emissionTime);
     void DrawBlot(Canvas& canvas, Base::Vector3 point, Base::Vector3 direction, float emissionTime, int blotIndex);
@@ -131,7 +131,7 @@ struct BlotBrush {
     Blot centerBlot;
     std::vector<Blot> orbitBlots;
     /// Number of frames in which the small blots appear. For each frame, the curves give their distance from the
-    /// middle, their number and their size, by the share of frames so far.
+    /// middle, their number and their size, by the fraction of frames so far.
     int frames = 6;
     Base::Curve radiusByFrameCurve, blotsByFrameCurve, sizeBlotsMultiplierByFrameCurve;
     ChannelColors colors;
@@ -148,7 +148,7 @@ struct BlotBrush {
     float alphaFunction = 1, mixing = 0.2f;
     /// Limits for a random change of brightness at each throw.
     float colorShiftMin = -0.05f, colorShiftMax = 0.1f;
-    BlotSize size = BlotSize::Medium;
+    BlotSize size = BlotSize::Medium; // only selects the sound of the bursting ball
 
     void Describe(Base::Fields& f);
 };

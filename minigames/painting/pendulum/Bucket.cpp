@@ -4,7 +4,6 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/MeshBuilder.h"
 #include "engine/scene/Copy.h"
-#include "engine/time/Clock.h"
 #include "minigames/framework/CopyOfTemplate.h"
 
 #include <algorithm>

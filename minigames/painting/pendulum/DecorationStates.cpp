@@ -147,7 +147,7 @@ const StencilAsset* StencilAttachState::MaskFor(std::size_t canvas) const {
     return index < config.masks.size() ? &config.masks[index] : nullptr;
 }
 
-void StencilAttachState::OnPlayed(const MainPanelEvent& event) {
+void StencilAttachState::OnPanelEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::ButtonRevert_Click) GoBack();
     if (event.EventType == Type::ButtonApply_Click) FinishState();
     if (event.EventType == Type::ButtonGroup_Click) SelectMask(event.ButtonIndex);
@@ -187,7 +187,7 @@ void StencilDetachState::TakeBack() {
     }
 }
 
-void StencilDetachState::OnPlayed(const MainPanelEvent& event) {
+void StencilDetachState::OnPanelEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::ButtonRevert_Click) GoBack();
     if (event.EventType == Type::ButtonApply_Click) FinishState();
 }
@@ -243,7 +243,7 @@ void SilhouetteState::SelectSilhouette(int index) {
     }
 }
 
-void SilhouetteState::OnPlayed(const MainPanelEvent& event) {
+void SilhouetteState::OnPanelEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::ButtonRevert_Click) GoBack();
     if (event.EventType == Type::ButtonApply_Click) FinishState();
     if (event.EventType == Type::ButtonGroup_Click && event.ButtonIndex != currentSilhouette)

@@ -47,7 +47,7 @@ public:
 protected:
     void OnEntered() override;
     void OnWorking() override;
-    void OnPlayed(const MainPanelEvent& event) override;
+    void OnPanelEvent(const MainPanelEvent& event) override;
 
 private:
     void TakeBack() override;
@@ -81,7 +81,7 @@ public:
 
 protected:
     void OnEntered() override;
-    void OnPlayed(const MainPanelEvent& event) override;
+    void OnPanelEvent(const MainPanelEvent& event) override;
 
 private:
     void TakeBack() override;
@@ -104,7 +104,7 @@ public:
 protected:
     void OnEntered() override;
     void OnWorking() override;
-    void OnPlayed(const MainPanelEvent& event) override;
+    void OnPanelEvent(const MainPanelEvent& event) override;
 
 private:
     const std::vector<StencilAsset>& Silhouettes() const {

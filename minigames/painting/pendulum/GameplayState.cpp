@@ -1,7 +1,6 @@
 #include "minigames/painting/pendulum/GameplayState.h"
 
 #include "engine/app/Application.h"
-#include "engine/content/Content.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "widgets/Vibrations.h"
@@ -26,7 +25,7 @@ void GameplayState::OnEntered() {
     canCatchBucket = Controller().Settings().GetControllingSettings().CaptureBucketByTouch;
     pendulum = &Object().AddChild("Pendulum").Add<PendulumController>();
     pendulum->Init(Settings().pendulumAsset, Settings().buckets, Controller().Settings(), Controller().Canvases());
-    counter = OwnStatistics<IngameStatisticsDrawingCounter>();
+    counter = AddOrRestoreStatistics<IngameStatisticsDrawingCounter>();
     hasDrawnSomething = IsRestored();
     if (IsRestored()) Data().RestoreImages(true);
     remainingPaint = Controller().Environment().paintFlowAmount;
@@ -76,7 +75,7 @@ void GameplayState::StopPendulum(bool resetBucketPosition) {
     TheMinigame().Targets().Refresh();
 }
 
-void GameplayState::OnPlayed(const MainPanelEvent& event) {
+void GameplayState::OnPanelEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonRevert_Click:
         drawingTime = 0;
@@ -166,9 +165,13 @@ void GameplayState::UpdateSelf() {
 
 void GameplayState::SetInfinitePaint(bool value) {
     if (savedPaint.has_value() == value) return;
-    if (value) savedPaint = remainingPaint;
-    remainingPaint = value ? std::numeric_limits<float>::max() : *savedPaint;
-    if (!value) savedPaint.reset();
+    if (value) {
+        savedPaint = remainingPaint;
+        remainingPaint = std::numeric_limits<float>::max();
+    } else {
+        remainingPaint = *savedPaint;
+        savedPaint.reset();
+    }
 }
 
 void GameplayState::GoToFinalState() {

@@ -42,7 +42,7 @@ protected:
     void OnEntered() override;
     void OnWorking() override;
     void UpdateSelf() override;
-    void OnPlayed(const MainPanelEvent& event) override;
+    void OnPanelEvent(const MainPanelEvent& event) override;
     void OnClose() override;
 
 private:

@@ -6,8 +6,6 @@
 #include "engine/time/Clock.h"
 #include "minigames/painting/PaintingEnvironment.h"
 
-#include <algorithm>
-
 namespace QuonMinigames::Pendulum {
 
 using Base::Vector2;

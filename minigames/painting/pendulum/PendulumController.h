@@ -36,11 +36,12 @@ public:
     Bucket& CurrentBucket() const { return *current; }
     const PendulumMotion& Motion() const { return motion; }
 
-    /// Move() is for the resting bucket, AddVelocity() pushes the swinging one, and StartPainting() releases it.
+    /// Move() is for the resting bucket, AddVelocity() pushes the swinging one, and StartPainting() releases it. All
+    /// take units of input (see PendulumAsset::inputSensetivity), StartPainting() per step.
     void Move(Base::Vector2 delta);
     void AddVelocity(Base::Vector2 delta);
     void StartPainting(Base::Vector2 initialSpeed);
-    /// Share of the speed that is left after each step.
+    /// Sets the fraction of the speed that is left after each step.
     void SetInertia(float value) { inertia = value; }
     /// Removes falling paint. The bucket stays where it is, or goes back to the middle; with `resetDyeLevel` it is full
     /// again.

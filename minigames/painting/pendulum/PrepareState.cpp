@@ -3,7 +3,6 @@
 #include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
-#include "engine/motion/Tween.h"
 #include "engine/time/Clock.h"
 #include "minigames/painting/pendulum/GameplayState.h"
 #include "widgets/Vibrations.h"
@@ -44,7 +43,7 @@ void PrepareState::OnEntered() {
     using Sounds = Modules::Sound::RandomSoundList;
     throwSounds = Sounds(Settings().throwSounds);
     hitSounds = {Sounds(Settings().smallBallHit), Sounds(Settings().mediumBallHit), Sounds(Settings().bigBallHit)};
-    counter = OwnStatistics<IngameStatisticsBlotsCounter>();
+    counter = AddOrRestoreStatistics<IngameStatisticsBlotsCounter>();
     if (IsRestored()) Data().RestoreImages(true);
     throwing = {[this](int number) {
                     if (number == 1 || !IsInstant()) PrepareThrowBall(touchPoint);
@@ -69,7 +68,7 @@ void PrepareState::OnPlayable() {
     Panel().ShowGroup(1, Settings().brushes.size() > 1);
 }
 
-void PrepareState::OnPlayed(const MainPanelEvent& event) {
+void PrepareState::OnPanelEvent(const MainPanelEvent& event) {
     touchPoint = event.TouchPoint;
     switch (event.EventType) {
     case Type::TutorialFadeTouchDown: Controller().Tutorial().CompleteStage("DrawWithBlots"); break;
@@ -242,6 +241,7 @@ void PrepareState::Skip() {
         if (settings.empty())
             for (Canvas* canvas : NotFloorCanvases()) settings.push_back({.canvas = canvas});
         std::vector<const Canvas*> coveredCanvases;
+        // Returns the canvas that must be covered before this one, or null.
         const auto awaitedBy = [&settings](const Canvas* canvas) -> const Canvas* {
             const auto find = [&settings](const Canvas* wanted) {
                 return std::ranges::find(settings, wanted, [](const auto& entry) { return entry.canvas.Get(); });
@@ -289,10 +289,10 @@ void PrepareState::FinishState() {
     if (!End()) return;
     throwing.StopCalling();
     TheMinigame().Targets().DeactivateTargets();
-    const bool isPaintedOn = std::ranges::any_of(Controller().Environment().states, [](const auto& step) {
+    const bool hasPendulum = std::ranges::any_of(Controller().Environment().states, [](const auto& step) {
         return dynamic_cast<const GameplayGameStateConfig*>(step.get());
     });
-    const bool canLeave = isPaintedOn && !IsSkipped();
+    const bool canLeave = hasPendulum && !IsSkipped();
     Panel().ApplyPreset(canLeave ? MainPanel::Preset::CloseNoSkip : MainPanel::Preset::HideAll);
     // The balls that are still flying have to land first.
     StartRoutine([this]() -> Engine::Routine {

@@ -60,7 +60,7 @@ protected:
     void OnEntered() override;
     void OnPlayable() override;
     void UpdateSelf() override;
-    void OnPlayed(const MainPanelEvent& event) override;
+    void OnPanelEvent(const MainPanelEvent& event) override;
     void Skip() override;
     void OnClose() override;
 
@@ -84,6 +84,7 @@ private:
     bool IsInstant() const { return Settings().paintBallFlyingDuration <= 0; }
     /// Returns the canvases at which balls are thrown.
     std::vector<Canvas*> NotFloorCanvases() const;
+    /// Throws a ball in the chosen paint at a point of the screen, if there is a canvas.
     void PrepareThrowBall(Base::Vector2 screenPoint);
     void ThrowBall(int brush, Base::Vector3 target, std::function<void()> onDrawn = {});
     void MoveBalls(float seconds);

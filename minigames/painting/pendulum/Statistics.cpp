@@ -28,18 +28,26 @@ void IngameStatisticsDrawingCounter::Refresh(Base::Vector2 point) {
     const int sector = SectorOf(point);
     constexpr float minDistance = 10;
     if (point.Length() >= minDistance && sector != prevFarRoundSector) {
-        if (prevFarRoundSector >= 0 && (sector + 4) % 8 == prevFarRoundSector)
-            ++(sector % 4 == 0 ? VerticalMoves : sector % 4 == 2 ? HorizontalMoves : DiagonalMoves);
+        const bool hasCrossedMiddle = prevFarRoundSector >= 0 && (sector + 4) % 8 == prevFarRoundSector;
+        if (hasCrossedMiddle && sector % 4 == 0)
+            ++VerticalMoves;
+        else if (hasCrossedMiddle && sector % 4 == 2)
+            ++HorizontalMoves;
+        else if (hasCrossedMiddle)
+            ++DiagonalMoves;
         prevFarRoundSector = sector;
     }
 
     const int previous = std::exchange(prevCirclesRoundSector, sector);
     if (sector < 0 || previous < 0 || sector == previous) return;
     const int step = (sector - previous + 8) % 8;
-    if (step != 1 && step != 7) return;
-    int& circled = step == 1 ? CWCircledSectors : CCWCircledSectors;
-    (step == 1 ? CCWCircledSectors : CWCircledSectors) = 0;
-    if (++circled <= 8) return; // a circle ends a little beyond its beginning
+    const bool isClockwise = step == 1, isCounterClockwise = step == 7;
+    if (!isClockwise && !isCounterClockwise) return;
+    int& circled = isClockwise ? CWCircledSectors : CCWCircledSectors;
+    int& opposite = isClockwise ? CCWCircledSectors : CWCircledSectors;
+    opposite = 0;
+    ++circled;
+    if (circled <= 8) return; // a circle ends a little beyond its beginning
     circled -= 8;
     ++Circles;
 }

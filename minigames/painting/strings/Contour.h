@@ -45,10 +45,11 @@ public:
 
     void Init(const ContourAsset& asset, Engine::SceneObject& pen, Base::Random& random);
     const std::vector<Base::Vector3>& Points() const { return points; }
-    /// The whole part of `progress` is the index of a segment, the rest is the share of this segment.
+    /// Returns a point on the line. The whole part of `progress` is the index of a segment, its fraction the position
+    /// within this segment: 2.5 = the middle of the third one.
     Base::Vector3 GetPoint(float progress) const;
     /// Returns the index of the segment that is nearest to a position, plus the distance from its beginning. This
-    /// distance is in units, not a share of the segment as for GetPoint().
+    /// distance is in units, not a fraction of the segment as for GetPoint().
     float GetProgress(Base::Vector3 position) const;
 
     void Draw(float startDelay, std::function<void()> onStart, std::function<void()> onComplete);

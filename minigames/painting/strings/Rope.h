@@ -47,6 +47,7 @@ public:
     bool IsCompletelyPlaced() const { return isCompletelyPlaced; }
     bool IsCompletelyDragged() const { return layingSegmentCount == 0; }
     const std::vector<Base::Vector3>& Segments() const { return segments; }
+    /// Returns the point that is held; while the string is laid, the last point that lies.
     int CurrentIndex() const { return currentSegmentIndex; }
     /// Returns the last point that lies on the canvas, or 0.
     int LastLyingIndex() const;
@@ -80,9 +81,11 @@ private:
 
     const RopeConfig config;
     const CanvasBounds bounds;
-    std::vector<Base::Vector3> segments, targetPositions;
+    std::vector<Base::Vector3> segments, targetPositions; // points of the string, and of the contour
+    /// Which points of the string lie on the canvas, now and before the last movement.
     std::vector<bool> layingSegments, lastLayingSegments;
-    int currentSegmentIndex = 0, layingSegmentCount = 1, nextTarget = -1;
+    int currentSegmentIndex = 0, layingSegmentCount = 1;
+    int nextTarget = -1;   // point of the contour to which PlaceAuto() leads; -1 = it was not called yet
     int reachedTarget = 0; // the last point of the contour on which the string lies
     bool moveAlongContour = true, isCompletelyPlaced = false;
     const float segmentsToRadius; // a quarter of a circle of n segments has n times this radius

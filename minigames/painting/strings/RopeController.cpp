@@ -135,7 +135,7 @@ void RopeController::Draw() {
 Vector3 RopeController::PointAt(int index) const { return Object().LocalToWorld(rope->Segments()[std::size_t(index)]); }
 
 std::optional<int> RopeController::FindPointNear(Base::Vector2 touch, const Engine::Camera& camera) const {
-    constexpr float maxDistance = 0.1f; // in shares of the screen
+    constexpr float maxDistance = 0.1f; // as a fraction of the screen's width and height
     const Base::Vector2 screen = Engine::App().screen.Size();
     float minDistance = maxDistance;
     std::optional<int> found;

@@ -113,7 +113,7 @@ void PlaceRopeState::BeginLaying() {
     Panel().ShowHint("string_place");
 }
 
-void PlaceRopeState::OnPlayed(const MainPanelEvent& event) {
+void PlaceRopeState::OnPanelEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonApply_Click: BeginLaying(); break;
     case Type::ButtonGroup_Click:
@@ -126,7 +126,7 @@ void PlaceRopeState::OnPlayed(const MainPanelEvent& event) {
     case Type::TouchMoveEnd: PauseLoopedAudio(true); break;
     case Type::TouchMove:
         if (!started) break;
-        isMoving = true;
+        hasMoved = true;
         rope->Lay(
             MoveOnPlane(Controller().camera->CameraObject(), event.TouchPoint - event.TouchDelta, event.TouchPoint, 0),
             Settings().dragAwayDistance);
@@ -144,7 +144,7 @@ void PlaceRopeState::UpdateSelf() {
     }
     MinigameTutorial& tutorial = Controller().Tutorial();
     tutorial.Start("PlaceString");
-    tutorial.Follow("PlaceString", std::exchange(isMoving, false), seconds);
+    tutorial.Follow("PlaceString", std::exchange(hasMoved, false), seconds);
     if (tutorial.IsStageActive("PlaceString")) LeadHint();
     if (rope->Rope().IsCompletelyPlaced()) Controller().EnterNextState();
 }
@@ -190,7 +190,7 @@ void DragRopeState::OnPlayable() {
     Panel().ShowApply(IsRestored());
 }
 
-void DragRopeState::OnPlayed(const MainPanelEvent& event) {
+void DragRopeState::OnPanelEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonApply_Click: Complete(); break;
     case Type::TouchDown:
@@ -209,7 +209,7 @@ void DragRopeState::OnPlayed(const MainPanelEvent& event) {
     case Type::TouchMoveEnd: PauseLoopedAudio(true); break;
     case Type::TouchMove: {
         if (!isHeld) break;
-        isMoving = true;
+        hasMoved = true;
         const float height = rope->PointAt(rope->Rope().CurrentIndex()).y;
         rope->Pull(MoveOnPlane(Controller().camera->CameraObject(), OnScreen(event.TouchPoint - event.TouchDelta),
                                OnScreen(event.TouchPoint), height));
@@ -227,8 +227,9 @@ void DragRopeState::UpdateSelf() {
     tutorial.CompleteStage("PlaceString");
     tutorial.Start("PullString");
     if (tutorial.IsStageActive("PullString")) PointHintAt(rope->PointAt(rope->Rope().LastLyingIndex()));
-    tutorial.Follow("PullString", std::exchange(isMoving, false), seconds);
-    if (isHeld && (dragTime += seconds) >= Settings().dragTimeToApply) Panel().ShowApply(true);
+    tutorial.Follow("PullString", std::exchange(hasMoved, false), seconds);
+    if (isHeld) dragTime += seconds;
+    if (isHeld && dragTime >= Settings().dragTimeToApply) Panel().ShowApply(true);
     if (rope->Rope().IsCompletelyDragged() && (!wasPulledOff || IsSkipped())) Complete();
 }
 

@@ -63,7 +63,7 @@ protected:
     void OnEntered() override;
     void OnPlayable() override;
     void UpdateSelf() override;
-    void OnPlayed(const MainPanelEvent& event) override;
+    void OnPanelEvent(const MainPanelEvent& event) override;
     void Skip() override;
 
 private:
@@ -74,7 +74,8 @@ private:
     void LeadHint() const;
 
     Engine::Ref<RopeController> rope;
-    bool started = false, isMoving = false;
+    bool started = false;  // the colours are chosen, and the string can be laid
+    bool hasMoved = false; // since the last update
 };
 
 /// Config of the step in which the string is pulled off.
@@ -99,7 +100,7 @@ protected:
     void OnEntered() override;
     void OnPlayable() override;
     void UpdateSelf() override;
-    void OnPlayed(const MainPanelEvent& event) override;
+    void OnPanelEvent(const MainPanelEvent& event) override;
     void Skip() override;
 
 private:
@@ -107,9 +108,10 @@ private:
     void Complete();
 
     Engine::Ref<RopeController> rope;
-    bool isHeld = false, isMoving = false;
+    bool isHeld = false;
+    bool hasMoved = false;     // since the last update
     bool wasPulledOff = false; // before the player came back
-    float dragTime = 0;
+    float dragTime = 0;        // seconds
 };
 
 } // namespace QuonMinigames::StringPull

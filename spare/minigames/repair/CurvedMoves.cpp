@@ -14,7 +14,7 @@ using Base::Vector3;
 void CurvedRotor::Update() {
     if (!rotatedTransform) return;
     const float seconds = Engine::App().clock.Delta();
-    adaptiveDynamicsUpdater.UpdateSelf(seconds, MinigameDynamicsSettings::Step(), [this](float, bool) {
+    adaptiveDynamicsUpdater.UpdateSelf(seconds, MinigameDynamicsSettings::Step(), [this] {
         const Quaternion from = rotatedTransform->Rotation(), to = Object().Rotation();
         const float cosHalfAngle = std::abs(from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w);
         const float degrees = cosHalfAngle > 0.999999f ? 0 : 2 * std::acos(cosHalfAngle) * Base::RadiansToDegrees;
