@@ -7,8 +7,6 @@
 #include "engine/time/Clock.h"
 #include "engine/time/Routine.h"
 
-#include <algorithm>
-
 namespace QuonMinigames::Potter {
 
 using Base::Quaternion;

@@ -7,7 +7,6 @@
 #include "minigames/framework/PerlinNoise.h"
 
 #include <algorithm>
-#include <array>
 
 namespace QuonMinigames::Potter {
 
@@ -68,33 +67,34 @@ CylinderConstructorVariant::BuildProfile(const TurningObjectParameters& shape) c
                 side,
                 {{radius(rows), top, 0.7f, 0, 1}, {0, top, 1, 0, 1}}};
 
-    const bool isPainted = settings.drawingOnInnerSurfacePottery;
+    const bool isInnerWallPainted = settings.drawingOnInnerSurfacePottery;
     const int steps = std::max(settings.potChamferPrecission, 1);
     const float roundedSides = UVYHeightOfRoundedSides(halfWallAt(rows), top);
     for (int i = 1; i <= steps; ++i) {
         const float angle = Base::Pi * float(i) / float(steps + 1);
         const Base::Vector2 out(std::cos(angle), std::sin(angle));
         // If the inner wall shows the paint, too, v has to return to its value at the top of the outer wall.
-        const float v =
-            isPainted ? UVYTopPointOfOuterCylinder + roundedSides * out.y
-                      : Base::Mix(UVYTopPointOfOuterCylinder, UVYTopPointOfInnerCylinder, float(i) / float(steps));
+        const float v = isInnerWallPainted ? UVYTopPointOfOuterCylinder + roundedSides * out.y
+                                           : Base::Mix(UVYTopPointOfOuterCylinder, UVYTopPointOfInnerCylinder,
+                                                       float(i) / float(steps));
         side.push_back(
             {radius(rows) + halfWallAt(rows) * out.x, top + halfWallAt(rows) * out.y, v, roughness(rows), 1, out});
     }
     if (shadowMesh) return {side};
 
-    const bool isOpen = meshType == MeshType::Plafond;
-    const float floor = isOpen ? 0 : std::min(2 * wall, top / 2);
-    const float bottomV = isPainted ? 0.05f : 0.95f;
+    const bool hasFloor = meshType != MeshType::Plafond;
+    const float floor = hasFloor ? std::min(2 * wall, top / 2) : 0;
+    const float bottomV = isInnerWallPainted ? 0.05f : 0.95f;
     for (int row = rows; row >= 1; --row) {
         const float fraction = float(row - 1) / float(rows - 1), y = std::max(shape.HeightOfRow(row), floor);
         const float light = 0.12f + 0.88f * std::pow(fraction, 1.6f);
         const float v =
-            Base::Mix(bottomV, isPainted ? UVYTopPointOfOuterCylinder : UVYTopPointOfInnerCylinder, fraction);
+            Base::Mix(bottomV, isInnerWallPainted ? UVYTopPointOfOuterCylinder : UVYTopPointOfInnerCylinder, fraction);
         side.push_back({std::max(radius(row) - halfWallAt(row), 0.001f), y, v, roughness(row), light, {-1, 0}});
     }
-    if (isOpen) return {side, {side.back(), foot}};
-    return {side, {{side.back().radius, floor, bottomV, 0, 0.12f}, {0, floor, isPainted ? 0.0f : 1.0f, 0, 0.12f}}};
+    if (!hasFloor) return {side, {side.back(), foot}};
+    return {side,
+            {{side.back().radius, floor, bottomV, 0, 0.12f}, {0, floor, isInnerWallPainted ? 0.0f : 1.0f, 0, 0.12f}}};
 }
 
 void LogCylinder(std::chrono::steady_clock::time_point start) {

@@ -43,9 +43,9 @@ void HandTool::Grab(const Engine::Ray& finger) {
     grip = isOnTool ? along : 0;
 }
 
-std::optional<float> HandTool::EdgeAt(float beside) const {
+std::optional<float> HandTool::EdgeAt(float distance) const {
     if (!edge) return std::nullopt;
-    const float first = edge.Keys().front().time, position = first < 0 ? beside : std::abs(beside);
+    const float first = edge.Keys().front().time, position = first < 0 ? distance : std::abs(distance);
     return position >= first && position < edge.Duration() ? std::optional(edge.At(position)) : std::nullopt;
 }
 

@@ -46,8 +46,9 @@ public:
     bool IsUnderPressure() const { return isUnderPressure; }
     /// Sound to loop while the tool works; empty = none.
     const std::string& SoundKey() const { return soundKey; }
-    /// Returns how far the cutting edge stands back from the tip, `beside` it along the piece. None beyond the edge.
-    std::optional<float> EdgeAt(float beside) const;
+    /// Returns how far the cutting edge is set back from the tip, at this distance from the tip along the axis of the
+    /// piece (below 0 towards its foot). None where the tool has no edge.
+    std::optional<float> EdgeAt(float distance) const;
 
     void SetColor(Base::Color color) {
         (bristles ? bristles.Get() : Object().Get<Engine::SpriteRenderer>())->color = color;

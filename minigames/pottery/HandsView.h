@@ -36,7 +36,7 @@ private:
           perspectiveOffsetDZ = 0;
 };
 
-/// Marks a goal for the shape: its height, or its width up to some height.
+/// Marks a goal for the shape: its height, or its width up to some height. `borderLeft` stands at the positive x.
 class GoalsBorders final : public Engine::Component {
 public:
     enum class GoalType : std::uint8_t { Height = 0, Width = 5 };

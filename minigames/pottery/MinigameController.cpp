@@ -127,13 +127,14 @@ Finale::Settings MinigameController::FinaleSettings() const {
     Finale::Settings finale = TableController::FinaleSettings();
     if (!tournament) return finale;
     // In a tournament the player turns the vase, so the clip doesn't play.
-    if (finale.clip) finale.seconds = std::exchange(finale.clip, nullptr)->length;
+    if (finale.clip) finale.seconds = finale.clip->length;
+    finale.clip = nullptr;
     finale.isCompletionAvailable = [this] { return tournament->Manager().IsCompletionAvailable(); };
     return finale;
 }
 
 void MinigameController::Complete() {
-    if (!tournament || !tournament->BeginsAnother()) return GetMinigame().Complete(CurrentWork());
+    if (!tournament || !tournament->EndVase()) return GetMinigame().Complete(CurrentWork());
     // The run counts as completed even if the player leaves during the next vase.
     MinigameResult& result = GetMinigame().Result();
     result.ResultType = TypeOfMinigameResult::Completed;
@@ -147,8 +148,9 @@ void MinigameController::StepCompleted() {
 
 void MinigameController::LoadChosenState(StateType type) {
     const auto found = std::ranges::find(table.states, Base::NameOf(type), &CraftStep::state);
-    GoTo(found == table.states.end() ? StepAfter(-1) : static_cast<int>(found - table.states.begin()),
-         CurrentState() != nullptr);
+    const int index = found == table.states.end() ? StepAfter(-1) : static_cast<int>(found - table.states.begin());
+    const bool isCovered = CurrentState() != nullptr; // the first step of a run has nothing to cover
+    GoTo(index, isCovered);
 }
 
 void MinigameController::Applied(const std::string& id) {
@@ -179,7 +181,7 @@ TableState* MinigameController::MakeState(const std::string& state, Engine::Scen
 void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::TouchDown) workshop.Touch(event.TouchPoint);
     if (tutorial) tutorial->CheckInput(event);
-    if (!tournament || tournament->Allow(event)) TableController::OnMainPanelEvent(event);
+    if (!tournament || tournament->HandleEvent(event)) TableController::OnMainPanelEvent(event);
 }
 
 void MinigameController::Update() {

@@ -123,9 +123,9 @@ static void CoverSteps(TableSettings& table, MinigameType type, bool isFinaleCov
         const Step& step = Step::Of(*Base::ValueOf<StateType>(table.states[i].state));
         const bool isBeforeEnd =
             !isFinaleCovered && i + 1 < table.states.size() && table.states[i + 1].state == "Final";
-        settings.needStartingFade |= step.opens == Step::Cover::Always && previous != StateType::MovingBlank;
-        settings.needStartingFade |= step.opens == Step::Cover::ForClay && type == MinigameType::Potter;
-        settings.needFinishingFade |= step.closes && !isBeforeEnd;
+        settings.needStartingFade |= step.coverBefore == Step::Cover::Always && previous != StateType::MovingBlank;
+        settings.needStartingFade |= step.coverBefore == Step::Cover::ForClay && type == MinigameType::Potter;
+        settings.needFinishingFade |= step.isCoveredAfter && !isBeforeEnd;
         if (isFinaleCovered && step.type == StateType::Final) {
             settings.needStartingFade = true;
             settings.startingDelay = 0.1f; // the screen is still covered

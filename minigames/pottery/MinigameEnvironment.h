@@ -122,7 +122,7 @@ struct WoodBurningGameplaySettings {
 };
 
 /// Default highlight of the band under the finger; visible on white and on colours.
-constexpr Base::Color PointedAt{0.35f, 0.17f, 0.055f, 0.3f};
+constexpr Base::Color BandHighlight{0.35f, 0.17f, 0.055f, 0.3f};
 
 struct ColouringGameplaySettings {
     std::vector<PotterColouringAsset> ColouringAssets;
@@ -132,7 +132,7 @@ struct ColouringGameplaySettings {
     /// True: the bands together also cover the rim.
     bool drawOnTop = false;
     /// Laid over the band under the finger.
-    Base::Color SelectionColor = PointedAt;
+    Base::Color SelectionColor = BandHighlight;
     Base::Vector2 MinimumDrawingResolution = PaintResolution;
     std::shared_ptr<Engine::Material> PotteryWheelMaterial;
     void Describe(Base::Fields& f) {
@@ -156,7 +156,7 @@ struct StencilsGameplaySettings {
     /// Seconds in which a new picture spreads around the piece; 0 = at once.
     float TransitionDuration = 0;
     /// Laid over the bands that the chosen stencil would cover if the finger were lifted now.
-    Base::Color SelectionColor = PointedAt;
+    Base::Color SelectionColor = BandHighlight;
     Base::Vector2 MinimumDrawingResolution = PaintResolution;
     std::shared_ptr<Engine::Material> PotteryWheelMaterial;
     void Describe(Base::Fields& f) {

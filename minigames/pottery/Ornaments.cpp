@@ -82,11 +82,11 @@ const Asset* Find(const std::vector<Asset>& assets, const std::string& id) {
 std::vector<Joint> Drop(const Pot& pot, float around, float y, float radius, const PropsDecorationAsset::Part& part) {
     std::vector<Joint> line;
     constexpr int steps = 10;
-    const float girth = std::max(pot.RadiusAt(y), 0.05f), turn = part.turn * Base::DegreesToRadians;
+    const float wallRadius = std::max(pot.RadiusAt(y), 0.05f), turn = part.turn * Base::DegreesToRadians;
     for (int i = 0; i <= steps; ++i) {
         const float angle = Base::Pi * float(i) / steps, along = -std::cos(angle) * radius * part.stretch;
         const float height = std::clamp(y + along * std::cos(turn), 0.0f, pot.Shape().Height());
-        const float beside = along * std::sin(turn) / girth * Base::RadiansToDegrees;
+        const float beside = along * std::sin(turn) / wallRadius * Base::RadiansToDegrees;
         line.push_back({DirectionAt(around + beside) * pot.RadiusAt(height) + Vector3::Up * height,
                         std::sin(angle) * radius, part.color});
     }
@@ -185,7 +185,7 @@ static void AddModel(const Pot& pot, const PropsDecorationAsset& asset, float ar
 
 Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const PropsInfo& placement) {
     auto& body = AddBody(pot, asset.id, asset.color, asset.glossiness);
-    const float y = MiddleOf(pot, placement), girth = std::max(pot.RadiusAt(y), 0.05f);
+    const float y = MiddleOf(pot, placement), wallRadius = std::max(pot.RadiusAt(y), 0.05f);
     const auto angleOf = [&](int i) {
         return placement.Angle + asset.angleOffset + 360 * float(i) / float(asset.count);
     };
@@ -198,7 +198,7 @@ Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const
         for (PropsDecorationAsset::Part part : asset.parts) {
             part.stretch *= asset.stretch;
             const float angle = angleOf(i);
-            const float beside = part.offset.x * asset.size / girth * Base::RadiansToDegrees;
+            const float beside = part.offset.x * asset.size / wallRadius * Base::RadiansToDegrees;
             builder.AddTube(Drop(pot, angle + beside, y + part.offset.y * asset.size, asset.size * part.size / 2, part),
                             TubeSides);
         }

@@ -74,7 +74,7 @@ PaintLayer::Pixels PaintLayer::ChangePixels(const Rows& rows, const PaintLook& l
 
 void PaintLayer::BeginStroke() { covered.assign(textures.paint->Pixels().size() / 4, 0); }
 
-float PaintLayer::MissingCover(std::size_t pixel, float cover) {
+float PaintLayer::AddCover(std::size_t pixel, float cover) {
     if (covered.empty()) return cover;
     const float before = float(covered[pixel]) / 255;
     if (cover <= before || before >= 1) return 0;
@@ -122,7 +122,7 @@ void PaintLayer::DrawStroke(Vector2 from, Vector2 to, const Brush& brush, float 
             }
             const auto pixel =
                 std::size_t(y + rows.first) * std::size_t(textureWidth) + std::size_t(Wrap(x, textureWidth));
-            cover = cover > 0 ? MissingCover(pixel, cover) : 0;
+            cover = cover > 0 ? AddCover(pixel, cover) : 0;
             if (cover <= 0) continue;
             const float u = (strokeLength + along) / 2, v = (side + 1) / 2;
             const float bristle = Base::Noise(side * 5 + 20, (strokeLength + along) * 0.35f + 3);

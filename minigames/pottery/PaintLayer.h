@@ -87,8 +87,8 @@ private:
         int first, count;
     };
     Rows RowsOf(float fromV, float toV) const;
-    /// Returns how much paint a pixel still needs in this stroke until it is covered by `cover`.
-    float MissingCover(std::size_t pixel, float cover);
+    /// Marks a pixel as covered by the current stroke, from 0 to 1. Returns the alpha of the paint that it still needs.
+    float AddCover(std::size_t pixel, float cover);
     /// Pixels of both textures in some rows, to be changed; `shine` may be null.
     struct Pixels {
         std::uint8_t *paint, *shine;

@@ -79,7 +79,7 @@ void Pot::SetMaterial(const FinalPotMaterialAsset& asset, bool immediately, std:
     if (std::exchange(uvStart, start) != start) Rebuild();
 }
 
-void Pot::ShowLastMaterial() {
+void Pot::CompleteMaterialChange() {
     growth.Complete();
     for (auto& surface : std::exchange(oldSurfaces, {}))
         if (surface) HideAndDestroy(*surface);
@@ -171,7 +171,7 @@ void Pot::LateUpdate() {
     if (shownVersion != shape->Version()) Rebuild();
     if (coats.empty()) return;
     for (Coat& coat : coats) coat.time += Engine::App().clock.UnscaledDelta() * previewSpeed;
-    if (coats.back().time >= SweepCurve(coats.back().asset).Duration()) return ShowLastMaterial();
+    if (coats.back().time >= SweepCurve(coats.back().asset).Duration()) return CompleteMaterialChange();
     ShowCoats();
 }
 
@@ -194,6 +194,7 @@ std::optional<Pot::Spot> Pot::Hit(const Engine::Ray& ray, float tolerance) const
         shape->GetMaxRadius() + CylinderConstructorVariant::HalfWallThickness(WallWidth(), 1) + tolerance;
     const float middle = -Base::Dot(Vector3(from.x, 0, from.z), Vector3(direction.x, 0, direction.z));
     const float slant = std::max(direction.x * direction.x + direction.z * direction.z, 0.0001f);
+    // Walks along the part of the ray that is near enough to the axis, until it is within the piece.
     constexpr int steps = 256;
     const float start = middle / slant - reach / std::sqrt(slant), step = 2 * reach / std::sqrt(slant) / steps;
     for (int i = 0; i <= steps; ++i) {

@@ -35,7 +35,7 @@ public:
     /// another one on top. `newUvStart` is the texture coordinate v at the foot of the piece; none = unchanged.
     void SetMaterial(const FinalPotMaterialAsset& asset, bool immediately = true, std::optional<float> newUvStart = {});
     /// Ends all animations of SetMaterial(): the newest surface is there at once.
-    void ShowLastMaterial();
+    void CompleteMaterialChange();
 
     /// Shows these layers of paint. `newUvStart` is the texture coordinate v at the foot of the piece. `areBandsOnTop`:
     /// painted bands cover the strokes of the brush, not the other way round.

@@ -37,8 +37,8 @@ void PotModificator::OnUserTouchDown(Base::Vector2 point) {
     startFinger = finger.y;
     startOffset = finger.x - spot.x;
     touchedIn = spot.x * startOffset < 0;
-    across.SetValue(spot.x);
-    upwards.SetValue(finger.y);
+    smoothWallX.SetValue(spot.x);
+    smoothFingerY.SetValue(finger.y);
 }
 
 void PotModificator::UpdateSelf(float seconds) {
@@ -71,17 +71,17 @@ HandMovement PotModificator::MovementTo(const Contour& wanted) const {
 }
 
 void PotModificator::Step() {
-    across.MoveTo(finger.x - startOffset);
-    across.UpdateSelf();
-    upwards.MoveTo(finger.y);
-    upwards.UpdateSelf();
+    smoothWallX.MoveTo(finger.x - startOffset);
+    smoothWallX.UpdateSelf();
+    smoothFingerY.MoveTo(finger.y);
+    smoothFingerY.UpdateSelf();
     if (settings.ControllingVariant == 1 || (settings.ControllingVariant == 0 && touchedIn)) {
         const float pulled =
-            startHeight + (upwards.CurrentValue() - startFinger) * settings.handsHeightScaleSencitivity;
+            startHeight + (smoothFingerY.CurrentValue() - startFinger) * settings.handsHeightScaleSencitivity;
         const float height = Base::Mix(pot.Shape().Height(), pulled, settings.handsHeightScaleDampfer);
         pot.Shape().SetHeight(std::clamp(height, sculpting.PotMinHeight, sculpting.PotMaxHeight));
     }
-    MorphContour(lastSpot.y, spot.y, across.CurrentValue() * side);
+    MorphContour(lastSpot.y, spot.y, smoothWallX.CurrentValue() * side);
 }
 
 void PotModificator::MorphContour(float fromY, float toY, float wantedRadius) {

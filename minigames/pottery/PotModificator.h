@@ -61,7 +61,8 @@ private:
     float radius = 0;
     float startHeight = 0, startFinger = 0, startOffset = 0;
     bool touchedIn = false; // the finger came down on the clay, not beside it
-    PhysicalValue across{0, 0, 1.5f, 0.05f}, upwards{0, 0, 1.5f, 0.05f};
+    /// Where the finger pulls the wall, and height of the finger. Both follow the finger without jumps.
+    PhysicalValue smoothWallX{0, 0, 1.5f, 0.05f}, smoothFingerY{0, 0, 1.5f, 0.05f};
     float accumulatedTime = 0; // seconds that are left for the next fixed step
 };
 

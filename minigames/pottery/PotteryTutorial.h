@@ -17,6 +17,8 @@ public:
 
     /// Must be called once per frame.
     void Update(float seconds);
+    /// Called for each event of the panel. Completes the current hint if the player has followed it, and delays
+    /// reminders.
     void CheckInput(const MainPanelEvent& event);
     /// Called when the player has finished shaping, heating or burning. Ends the hints of this step at once, for good.
     void StepCompleted();

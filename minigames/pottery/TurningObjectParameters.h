@@ -4,7 +4,6 @@
 #include "minigames/pottery/SculptingSettings.h"
 
 #include <algorithm>
-#include <optional>
 
 namespace QuonMinigames::Potter {
 

@@ -62,11 +62,11 @@ void Workshop::Touch(Base::Vector2 point) const {
 }
 
 void Workshop::Update(float seconds) {
-    ShowFirelight(seconds);
-    ShowShadow();
+    UpdateFirelight(seconds);
+    UpdateShadow();
 }
 
-void Workshop::ShowFirelight(float seconds) {
+void Workshop::UpdateFirelight(float seconds) {
     if (!firelight) return;
     constexpr float changeSeconds = 0.7f, fullGlow = 0.75f;
     const Base::Color glow = pot->Glow();
@@ -78,7 +78,7 @@ void Workshop::ShowFirelight(float seconds) {
     firelight->color.a = current + std::clamp(wanted - current, -maxChange, maxChange);
 }
 
-void Workshop::ShowShadow() {
+void Workshop::UpdateShadow() {
     // The shadow is larger than the foot of the piece, unless that is wide.
     constexpr float narrow = 0.075f, wide = 0.85f, perUnit = 2.6f;
     const float foot = pot->Shape().Contour()[1];
@@ -115,6 +115,6 @@ void Workshop::ShowBlowpipe() {
     shadow->Object().SetActive(false);
 }
 
-void Workshop::HoldGlass() { blowpipe->SetLocalPosition({0, pot->Shape().Height() - 0.04f, 0}); }
+void Workshop::MoveBlowpipeToGlass() { blowpipe->SetLocalPosition({0, pot->Shape().Height() - 0.04f, 0}); }
 
 } // namespace QuonMinigames::Potter

@@ -33,7 +33,8 @@ public:
     /// Movement of a turned piece from the lathe to the wheel: seconds, and progress over time.
     float transitionTime = 1;
     Base::Curve transitionFromTurning = Base::Curve::EaseInOut({0, 0}, {1, 1});
-    /// How wheel and lathe start and stop: seconds, and share of the speed over share of the time.
+    /// Wheel and lathe start and stop within `startStopTime` seconds. `changeCurve`: fraction of the change of speed
+    /// over the fraction of this time.
     float startStopTime = 0.6f;
     Base::Curve changeCurve = Base::Curve::EaseInOut({0, 0}, {1, 1});
 
@@ -64,13 +65,13 @@ public:
     /// Shows the blowpipe instead of the wheel, for hot glass.
     void ShowBlowpipe();
     /// Moves the end of the blowpipe to the top of the glass.
-    void HoldGlass();
+    void MoveBlowpipeToGlass();
 
     void Describe(Base::Fields& f);
 
 private:
-    void ShowFirelight(float seconds);
-    void ShowShadow();
+    void UpdateFirelight(float seconds);
+    void UpdateShadow();
 
     TableController& craft;
 };

@@ -1,6 +1,5 @@
 #include "minigames/sculpting/MinigameController.h"
 
-#include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/drawing/Material.h"
 #include "engine/motion/Animations.h"
@@ -10,7 +9,6 @@
 #include "minigames/sculpting/states/PolishingGameplayState.h"
 #include "minigames/sculpting/states/SculptingGameplayState.h"
 
-#include <algorithm>
 #include <stdexcept>
 
 namespace QuonMinigames::DigIt {

@@ -44,7 +44,7 @@ void PolishingMachine::Init(const MachineAsset& newAsset, const MinigameGameplay
     CreateEffects();
     cursor = StartPosition * camera->TargetSize();
     Object().SetLocalPosition(asset->baseMachinePos);
-    position = prevHeading = Object().Position();
+    position = lastTarget = Object().Position();
     Object().SetLocalRotation(Base::Quaternion::Euler(asset->baseMachineRot));
     isTaken = isOverSculpture = false;
 }
@@ -135,11 +135,11 @@ Vector3 PolishingMachine::CursorInWorld() const {
     return camera->ViewportToWorld({cursor.x / camera->TargetSize().x, cursor.y / camera->TargetSize().y, depth});
 }
 
-void PolishingMachine::TurnTowards(Vector3 heading, float seconds) {
-    const Vector3 movement = heading - std::exchange(prevHeading, heading);
+void PolishingMachine::TurnAlongMovement(Vector3 target, float seconds) {
+    const Vector3 movement = target - std::exchange(lastTarget, target);
     if (movement.Length() <= asset->eps) return;
-    const Base::Quaternion target = RotationAlong({movement.x, asset->eps, movement.z});
-    Object().SetRotation(Base::Slerp(Object().Rotation(), target, Base::Clamp01(3 * seconds)));
+    const Base::Quaternion rotation = RotationAlong({movement.x, asset->eps, movement.z});
+    Object().SetRotation(Base::Slerp(Object().Rotation(), rotation, Base::Clamp01(3 * seconds)));
 }
 
 void PolishingMachine::Update() {
@@ -155,8 +155,11 @@ void PolishingMachine::Update() {
         const Vector3 middle = sculpture->Object().Parent()->Position();
         targetPosition = cursorRay.At((middle - cursorRay.origin).z / cursorRay.direction.z);
         hit = sculpture->Hit({Object().Position(), Object().LocalToWorldDirection(*asset->DeformDirection)});
-    } else if (isTaken && (hit = sculpture->Hit(cursorRay))) {
-        targetPosition = {hit->point.x, hit->point.y, sculpture->HitByBox(cursorRay, *hit, asset->boxRaycastSize).z};
+    } else if (isTaken) {
+        hit = sculpture->Hit(cursorRay);
+        if (hit)
+            targetPosition = {hit->point.x, hit->point.y,
+                              sculpture->HitByBox(cursorRay, *hit, asset->boxRaycastSize).z};
     }
     if (hit && dust) dust->Object().SetPosition(hit->point - cursorRay.direction * 0.05f);
     if (hit && polishTime > 1 / settings->cursorSpeed) sculpture->Draw(*hit, *settings, seconds);
@@ -169,7 +172,7 @@ void PolishingMachine::Update() {
     partSpeed = Base::Mix(partSpeed, isOverSculpture ? turnsPerSecond : 0, Base::Clamp01(5 * seconds));
     partAngle = std::fmod(partAngle + partSpeed * seconds, 1.0f);
     if (turningPart) turningPart->Object().SetLocalEuler({0, partAngle * 360, 0});
-    TurnTowards(targetPosition, seconds);
+    TurnAlongMovement(targetPosition, seconds);
     if (!isTaken) Object().SetLocalRotation(Base::Quaternion::Euler(asset->baseMachineRot));
     Object().SetPosition(position + Object().LocalToWorldDirection(Vector3::Up) * asset->meshOffset);
 }

@@ -45,8 +45,8 @@ private:
     void UpdateEffects();
     /// Returns the position of the cursor in the world, in front of the figure.
     Base::Vector3 CursorInWorld() const;
-    /// Turns the tool into the direction of its movement. `heading` is where the finger leads it.
-    void TurnTowards(Base::Vector3 heading, float seconds);
+    /// Turns the tool into the direction in which the finger leads it. `target` is the position to which it is led.
+    void TurnAlongMovement(Base::Vector3 target, float seconds);
 
     Engine::Ref<Engine::ParticleEffect> dust, water;
     Engine::Ref<FigureView> turningPart;
@@ -58,10 +58,10 @@ private:
     const MinigameGameplaySettings* settings = nullptr;
     Engine::Ref<Engine::Camera> camera;
     Engine::Ref<MainSculptureObject> sculpture;
-    Base::Vector2 finger, cursor;        // on the screen
-    Base::Vector3 position, prevHeading; // where the tool is; where it was led in the last frame
+    Base::Vector2 finger, cursor;       // on the screen; the cursor follows the finger
+    Base::Vector3 position, lastTarget; // where the tool is; where it was led in the last frame
     bool isTaken = false, isOverSculpture = false;
-    float polishTime = 0;               // seconds since Take()
+    float polishTime = 0;               // seconds for which the player has held the tool
     float partAngle = 0, partSpeed = 0; // of `turningPart`: turns; turns per second
 };
 

@@ -117,34 +117,35 @@ MinigameEnvironment::RunData MinigameEnvironment::TakeRunData() const {
 }
 
 StoneConfig MinigameEnvironment::MakeStone() const {
-    StoneConfig made;
+    StoneConfig result;
     if (stoneConfig) {
-        made = *stoneConfig;
+        result = *stoneConfig;
     } else {
         std::vector<float> heights;
         for (const auto& stage : sculptingStages) heights.push_back(stage.FromHeight);
         std::vector<Base::Vector3> points;
         const auto& corners = figure->Surface().Vertices();
         for (std::size_t i = 0; i < corners.size(); i += 5) points.push_back(corners[i].position);
-        made = StoneConfig(points, stone, heights);
+        result = StoneConfig(points, stone, heights);
     }
     if (figure) {
         std::vector<float> angles;
         for (const auto& stage : polishingStages) angles.push_back(stage.RotationSettings.FixedAngle);
-        const SculptureConfigPiece shell = std::exchange(made.abstractSculpture, {*figure, angles});
-        if (IsFigureModelled()) made.abstractSculpture.AdoptSurface(shell);
+        const SculptureConfigPiece shell = std::exchange(result.abstractSculpture, {*figure, angles});
+        if (IsFigureModelled()) result.abstractSculpture.AdoptSurface(shell);
     }
     const auto stageOf = [this, lastStage = static_cast<int>(polishingStages.size()) - 1](int group) {
         for (int i = 0; i <= lastStage; ++i)
             if (polishingStages[std::size_t(i)].GroupId.value_or(i) == group) return i;
         return std::min(group, lastStage); // the model may have more groups than there are stages
     };
-    for (auto& corner : made.abstractSculpture.corners) corner.group = stageOf(corner.group);
+    for (auto& corner : result.abstractSculpture.corners) corner.group = stageOf(corner.group);
     for (std::size_t i = 0; i < sculptingStages.size(); ++i)
-        if (sculptingStages[i].Region) made.SetGroup(*sculptingStages[i].Region, static_cast<int>(i));
+        if (sculptingStages[i].Region) result.SetGroup(*sculptingStages[i].Region, static_cast<int>(i));
     for (std::size_t i = 0; i < polishingStages.size(); ++i)
-        if (polishingStages[i].Region) made.abstractSculpture.SetGroup(*polishingStages[i].Region, static_cast<int>(i));
-    return made;
+        if (polishingStages[i].Region)
+            result.abstractSculpture.SetGroup(*polishingStages[i].Region, static_cast<int>(i));
+    return result;
 }
 
 void MinigameConfig::Describe(Base::Fields& f) {

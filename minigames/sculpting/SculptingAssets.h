@@ -137,6 +137,7 @@ struct MinigameGameplaySettings {
     /// Speed of polishing in the middle of the brush: percentage of the remaining work, as a rate per second.
     float paintingIntencity = 0.2f;
     float timeToFinishPolishingState = 1;
+    /// Speed at which the polishing tool follows the finger: part of the remaining distance, as a rate per second.
     float cursorSpeed = 20;
     /// If the finger leaves the table at a higher speed (in degrees per 0.01 seconds), a longer sound plays.
     float angleDeltaToPlayRotSound = 6;

@@ -73,8 +73,9 @@ void SculptureConfigPiece::SmoothCuts() {
     for (int pass = 0; pass < 3; ++pass) {
         std::vector<std::pair<Vector3, float>> neighbours(corners.size());
         for (std::size_t i = 0; i < triangles.size(); ++i) {
+            const std::size_t next = i % 3 == 2 ? i - 2 : i + 1; // next corner of the same triangle
             auto& [sum, count] = neighbours[triangles[i]];
-            sum += corners[triangles[i % 3 == 2 ? i - 2 : i + 1]].rough;
+            sum += corners[triangles[next]].rough;
             ++count;
         }
         for (std::size_t i = 0; i < corners.size(); ++i)

@@ -164,10 +164,10 @@ StoneConfig::StoneConfig(const std::vector<Vector3>& sculpture, const StoneShape
             ++piece.group;
         pieces.push_back(std::move(piece));
     }
-    for (const Vector3 point : sculpture)
-        pieces[std::size_t(std::ranges::min_element(seeds, {}, [&](Vector3 seed) { return (seed - point).Length(); }) -
-                           seeds.begin())]
-            .touchesSculpture = true;
+    for (const Vector3 point : sculpture) {
+        const auto nearest = std::ranges::min_element(seeds, {}, [&](Vector3 seed) { return (seed - point).Length(); });
+        pieces[std::size_t(nearest - seeds.begin())].touchesSculpture = true;
+    }
 }
 
 void StoneConfig::SetGroup(const Figure& region, int group) {
@@ -200,11 +200,11 @@ Base::Result<> StoneConfig::Check() const {
             return face.corners.size() >= 3 && face.neighbour >= StoneConfigPiece::Inside && face.neighbour < count;
         });
         if (!areFaces || !std::ranges::all_of(piece.NeighbourIndices, isPiece))
-            return Base::Error{"a piece of the stone has a face that is none, or touches one that there isn't", ""};
+            return Base::Error{"a piece of the stone has an invalid face or neighbour", ""};
     }
     const auto isCorner = [this](std::uint32_t index) { return index < abstractSculpture.corners.size(); };
     if (abstractSculpture.triangles.size() % 3 != 0 || !std::ranges::all_of(abstractSculpture.triangles, isCorner))
-        return Base::Error{"the figure in the stone has triangles without corners", ""};
+        return Base::Error{"the figure in the stone has invalid triangles", ""};
     return {};
 }
 

@@ -118,7 +118,7 @@ bool StoneController::KickTheStone(Vector3 point, float tapRadius) {
 
 std::optional<Vector3> StoneController::PointToKick(Vector3 eye) const {
     const Vector3 from = Object().WorldToLocal(eye);
-    const float tolerance = settings->tapRadius / 2; // tolerance for the player's finger
+    const float tolerance = settings->tapRadius / 2; // a blow beside the exact point still breaks the piece
     const auto& pieces = stone->Pieces();
     const auto distance = [&](int piece) { return (pieces[std::size_t(piece)].Position - from).Length(); };
     const auto canBeHit = [&](int index) {

@@ -5,8 +5,6 @@
 #include "engine/time/Clock.h"
 #include "widgets/Vibrations.h"
 
-#include <algorithm>
-
 namespace QuonMinigames::Potter {
 
 using Type = MainPanelEvent::TypeOfEvent;
@@ -81,8 +79,11 @@ void BlankChangingGameplayState::OnClose() {
 
 void BlankChangingGameplayState::ResetTo(const TurningObjectParameters& earlierShape) {
     ThePot().Shape().CacheCurrentValues();
-    target =
-        Target{earlierShape.Contour(), earlierShape.Height(), 0, ResettingType::ToCached, earlierShape.Unevenness()};
+    target = Target{.radiuses = earlierShape.Contour(),
+                    .height = earlierShape.Height(),
+                    .unevenness = 0,
+                    .type = ResettingType::ToCached,
+                    .forcedUnevenness = earlierShape.Unevenness()};
 }
 
 BlankChangingGameplayState::Target BlankChangingGameplayState::TargetFor(Contour blank) {
@@ -108,7 +109,10 @@ void BlankChangingGameplayState::SnapToContour() {
     const Contour* wanted = WantedContour();
     TurningObjectParameters& shape = ThePot().Shape();
     shape.CacheCurrentValues();
-    target = Target{wanted->Rows(shape.Rows()), wanted->height, 0, ResettingType::ToReachedContour};
+    target = Target{.radiuses = wanted->Rows(shape.Rows()),
+                    .height = wanted->height,
+                    .unevenness = 0,
+                    .type = ResettingType::ToReachedContour};
     CloseContour();
 }
 

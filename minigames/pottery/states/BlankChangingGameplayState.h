@@ -46,14 +46,14 @@ protected:
     /// Returns the shape that the player has to make; null = any shape.
     const Contour* WantedContour() const;
     /// Like WantedContour(), but null while the outline is hidden.
-    const Contour* Shown() const { return outline ? WantedContour() : nullptr; }
+    const Contour* ShownContour() const { return outline ? WantedContour() : nullptr; }
     /// Returns true if there is a wanted shape that is shown as an outline.
     bool IsContourAvailable() const;
     bool IsDone() const { return isDone; }
     bool IsResetting() const { return target.has_value(); }
     /// Returns true if the piece has reached the outline; false while the outline is hidden, as after the piece has
     /// snapped.
-    bool IsContourReached() const { return outline && CheckContourReached(); }
+    bool HasReachedOutline() const { return outline && CheckContourReached(); }
     /// Snaps the piece to the wanted shape, and ends the step after `time` seconds. A tournament stays in the step.
     void CompleteContour(float time = 0);
     /// Shows the outline again if the player has changed the shape after it had snapped.

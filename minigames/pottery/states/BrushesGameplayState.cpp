@@ -96,8 +96,12 @@ std::optional<Pot::Spot> BrushesGameplayState::SpotAt(Base::Vector2 point) const
     for (int halving = 0; edge && halving < 10; ++halving) {
         const float middle = (insideX + outsideX) / 2;
         const auto hit = spotAt(middle);
-        (hit ? insideX : outsideX) = middle;
-        if (hit) edge = hit;
+        if (hit) {
+            insideX = middle;
+            edge = hit;
+        } else {
+            outsideX = middle;
+        }
     }
     return edge;
 }
@@ -120,8 +124,8 @@ void BrushesGameplayState::Draw(const PaintLook& paint) {
     const auto toTexture = [&](const Pot::Spot& s) {
         return Base::Vector2(s.around, lowest + s.height / shape.Height() * span);
     };
-    const float girth = 2 * Base::Pi * ThePot().RadiusAt(spot.height);
-    const Base::Vector2 halfSize{brush->height / 2 / girth, brush->height / 2 / shape.Height() * span};
+    const float circumference = 2 * Base::Pi * ThePot().RadiusAt(spot.height);
+    const Base::Vector2 halfSize{brush->height / 2 / circumference, brush->height / 2 / shape.Height() * span};
     PaintLayer& layer = Paint();
     const Base::Vector2 from = toTexture(lastSpot), to = toTexture(spot);
     // DrawStroke() may have created the texture of the shine.
@@ -129,12 +133,12 @@ void BrushesGameplayState::Draw(const PaintLook& paint) {
     layer.DrawStroke(from, to, {paint, halfSize, brush->width / brush->height}, strokeLength);
     if (!hadShine && layer.Textures().shine) ThePiece().ShowPaint();
     float around = std::abs(spot.around - lastSpot.around);
-    around = std::min(around, 1 - around) * girth;
+    around = std::min(around, 1 - around) * circumference;
     strokeLength += Base::Vector2(around, spot.height - lastSpot.height).Length() / (brush->height / 2);
     lastSpot = spot;
 }
 
-void BrushesGameplayState::ShowTool() {
+void BrushesGameplayState::MoveToolToSpot() {
     const TurningObjectParameters& shape = ThePot().Shape();
     const float angle = spot.around * 2 * Base::Pi, radius = ThePot().RadiusAt(spot.height);
     // The tool leans with the wall.
@@ -151,7 +155,7 @@ void BrushesGameplayState::UpdateSelf() {
     if (wanted) spot = {std::clamp(wanted->height, range.from, range.to), wanted->around};
     if (!DrawsLines()) lastSpot = spot;
     Draw(look);
-    ShowTool();
+    MoveToolToSpot();
     constexpr float minDrawingTime = 2; // seconds
     const float previousTime = drawingTime;
     drawingTime += Engine::App().clock.Delta();

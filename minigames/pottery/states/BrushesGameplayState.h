@@ -47,7 +47,7 @@ private:
     void BeginStroke(Base::Vector2 point);
     /// Moves a point of the screen up or down until it is within `range`.
     Base::Vector2 NearestTo(Base::Vector2 point) const;
-    void ShowTool();
+    void MoveToolToSpot();
     /// Paints from `lastSpot` to `spot`.
     void Draw(const PaintLook& paint);
 

@@ -111,7 +111,7 @@ void GlassHeatingGameplayState::UpdateSelf() {
     const float progress = isHot ? 1 : Base::Clamp01((heatedFor + pressBonus) / std::max(settings.HeatingTime, 0.01f));
     furnace->Update(seconds);
     TurningObjectParameters& shape = ThePot().Shape();
-    TheWorkshop().HoldGlass();
+    TheWorkshop().MoveBlowpipeToGlass();
     Panel().SetProgress(progress);
     SetGlassGlow(ThePot(), ThePot().Glow(), progress);
     for (int row = 1; row <= shape.Rows(); ++row)
@@ -225,10 +225,10 @@ void GlassBlowingGameplayState::UpdateSelf() {
         if (heat <= 0) Controller().EnterNextState();
     }
     SetGlassGlow(Controller(), std::max(heat, 0.0f));
-    if (!IsDone()) TheWorkshop().HoldGlass();
+    if (!IsDone()) TheWorkshop().MoveBlowpipeToGlass();
     if (IsDone() || IsResetting() || !flame) return;
     Melt(Engine::App().clock.Delta());
-    if (IsContourReached()) CompleteContour();
+    if (HasReachedOutline()) CompleteContour();
 }
 
 void GlassBlowingGameplayState::DelayedStateChange(float /*time*/) { isCooling = true; }

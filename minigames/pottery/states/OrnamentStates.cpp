@@ -1,7 +1,5 @@
 #include "minigames/pottery/states/OrnamentStates.h"
 
-#include "base/Numbers.h"
-#include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"

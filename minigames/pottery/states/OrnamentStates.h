@@ -12,7 +12,7 @@ protected:
     int WantedSegments() const override { return Environment().RingSegments(); }
     void OnSegment(int band) override;
     void OnRelease(int band) override;
-    bool IsHeldBeside() const override { return true; }
+    bool DragsOrnament() const override { return true; }
     void PreparePaint() override {} // ornaments need no layer of paint
     int BandAt(float heightFraction) const override;
     int FirstChoice() const override { return None; }

@@ -45,7 +45,7 @@ void PaintingGameplayState::StartDecorState(std::optional<int> chosen) {
 }
 
 void PaintingGameplayState::OnClose() {
-    ThePot().ShowLastMaterial();
+    ThePot().CompleteMaterialChange();
     // Undoes ShowRoomAbove(). Later steps hide the flowers, and the finale moves the camera itself.
     if (isPaintingFinished && !TheMinigame().IsGoingToClose()) ThePieceCamera().Return();
 }

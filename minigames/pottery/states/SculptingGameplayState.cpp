@@ -5,8 +5,6 @@
 #include "engine/time/Clock.h"
 #include "widgets/Vibrations.h"
 
-#include <algorithm>
-
 namespace QuonMinigames::Potter {
 
 using Type = MainPanelEvent::TypeOfEvent;
@@ -14,22 +12,22 @@ using Type = MainPanelEvent::TypeOfEvent;
 void SculptingGameplayState::OnEntered() {
     BlankChangingGameplayState::OnEntered();
     Controller().AllowUserRotation = false;
-    hands = std::make_unique<PotModificator>(ThePot(), *Controller().camera, Controller().Settings(),
-                                             Environment().Sculpting);
-    hands->minContour = WantedContour();
-    hands->statistics = &Statistics;
+    modificator = std::make_unique<PotModificator>(ThePot(), *Controller().camera, Controller().Settings(),
+                                                   Environment().Sculpting);
+    modificator->minContour = WantedContour();
+    modificator->statistics = &Statistics;
 }
 
 void SculptingGameplayState::OnShaping(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::TouchDown:
-        hands->OnUserTouchDown(event.TouchPoint);
-        if (hands->IsValidTouch()) TheMinigame().Analytics().SendEvent("pottery_modified");
+        modificator->OnUserTouchDown(event.TouchPoint);
+        if (modificator->IsValidTouch()) TheMinigame().Analytics().SendEvent("pottery_modified");
         claySound = TheMinigame().Services().Play(Environment().Sculpting.sculptingLoopSound, true);
         break;
     case Type::TouchMove:
         ShowContourAgain();
-        hands->OnUserTouchMove(event.TouchPoint);
+        modificator->OnUserTouchMove(event.TouchPoint);
         isDragging = true;
         Dodi::SetPermanentVibration(true, "Light");
         break;
@@ -45,7 +43,7 @@ void SculptingGameplayState::OnShaping(const MainPanelEvent& event) {
 }
 
 void SculptingGameplayState::EndShaping() {
-    hands->OnUserTouchUp();
+    modificator->OnUserTouchUp();
     isDragging = false;
     Dodi::SetPermanentVibration(false);
     TheMinigame().Services().Stop(claySound);
@@ -53,7 +51,7 @@ void SculptingGameplayState::EndShaping() {
 
 void SculptingGameplayState::ShowHands(HandsView::State state) const {
     if (TheWorkshop().hands && Environment().Sculpting.needHandsView)
-        TheWorkshop().hands->SetState(state, hands->TouchHeight(), hands->TouchRadius());
+        TheWorkshop().hands->SetState(state, modificator->TouchHeight(), modificator->TouchRadius());
 }
 
 void SculptingGameplayState::OnClose() {
@@ -63,17 +61,17 @@ void SculptingGameplayState::OnClose() {
 
 void SculptingGameplayState::UpdateSelf() {
     BlankChangingGameplayState::UpdateSelf();
-    hands->contour = Shown();
-    hands->UpdateSelf(Engine::App().clock.Delta());
-    ShowHands(hands->IsValidTouch() ? HandsView::State::Squeezes : HandsView::State::Disabled);
+    modificator->contour = ShownContour();
+    modificator->UpdateSelf(Engine::App().clock.Delta());
+    ShowHands(modificator->IsValidTouch() ? HandsView::State::Squeezes : HandsView::State::Disabled);
     if (IsDone() || IsResetting()) return;
     if (IsContourAvailable()) {
-        const HandMovement movement = hands->MovementTo(*WantedContour());
+        const HandMovement movement = modificator->MovementTo(*WantedContour());
         const auto& camera = *Controller().camera;
         Panel().LeadTutorialWidget("Drag", camera.WorldToScreen(movement.from).XY(),
                                    camera.WorldToScreen(movement.to).XY());
     }
-    if (isDragging && IsContourReached()) CompleteContour();
+    if (isDragging && HasReachedOutline()) CompleteContour();
 }
 
 } // namespace QuonMinigames::Potter

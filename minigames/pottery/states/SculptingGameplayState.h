@@ -21,7 +21,7 @@ protected:
 private:
     void ShowHands(HandsView::State state) const;
 
-    std::unique_ptr<PotModificator> hands;
+    std::unique_ptr<PotModificator> modificator;
     Modules::Sound::SoundHandle claySound;
     Base::Vector2 dragStart;
     bool isDragging = false;

@@ -1,6 +1,5 @@
 #include "minigames/pottery/states/SegmentStates.h"
 
-#include "base/Numbers.h"
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -47,7 +46,7 @@ float SegmentState::TopOf(bool isOverRim) const {
     return Mesh::UVYTopPointOfOuterCylinder + (isOverRim ? rim : 0);
 }
 
-SegmentState::Band SegmentState::BandOf(int index, float top) const {
+SegmentState::TextureRange SegmentState::TextureRangeOf(int index, float top) const {
     const float from = ThePiece().UvStart();
     return {Base::Mix(from, top, float(index) / float(count)), Base::Mix(from, top, float(index + 1) / float(count))};
 }
@@ -55,7 +54,7 @@ SegmentState::Band SegmentState::BandOf(int index, float top) const {
 void SegmentState::Touch(Base::Vector2 point) {
     if (std::size_t(chosen) >= Panel().Group(1).Count()) return;
     const auto hit = ThePot().Hit(Controller().camera->ScreenRay(point));
-    if (!hit && IsHeldBeside() && std::exchange(lastBand, None) != None) OnSegment(None);
+    if (!hit && DragsOrnament() && std::exchange(lastBand, None) != None) OnSegment(None);
     if (!hit) return OnBeside();
     const int band = BandAt(hit->height / ThePot().Shape().Height());
     if (band == lastBand && !NeedsEachMove()) return;
@@ -66,7 +65,7 @@ void SegmentState::Touch(Base::Vector2 point) {
 void SegmentState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonGroup_Click: // may come from a second finger, while the first one holds an ornament
-        if (IsHeldBeside() && chosen != event.ButtonIndex) {
+        if (DragsOrnament() && chosen != event.ButtonIndex) {
             lastBand = None;
             OnSegment(None);
         }
@@ -74,7 +73,7 @@ void SegmentState::OnUIEvent(const MainPanelEvent& event) {
         break;
     case Type::TouchDown:
         isTouched = IsOnPiece(event.TouchPoint); // a drag beside the piece turns it
-        dragStartX = !isTouched && IsHeldBeside() ? std::optional(event.TouchPoint.x) : std::nullopt;
+        dragStartX = !isTouched && DragsOrnament() ? std::optional(event.TouchPoint.x) : std::nullopt;
         Controller().AllowUserRotation = !isTouched && !dragStartX;
         if (isTouched) Touch(event.TouchPoint);
         break;
@@ -105,7 +104,7 @@ void ColouringGameplayState::OnEntered() {
 
 void ColouringGameplayState::Draw(int band, bool isSelected) {
     if (band == None) return;
-    const auto [from, to] = BandOf(band, TopOf(Environment().Colouring->drawOnTop));
+    const auto [from, to] = TextureRangeOf(band, TopOf(Environment().Colouring->drawOnTop));
     PaintLayer& paint = Paint();
     paint.Restore(from, to);
     if (const int colour = colours[std::size_t(band)]; colour != None) {
@@ -245,23 +244,23 @@ void StencilsGameplayState::SpreadPictures(float step) {
     }
 }
 
-SegmentState::Band StencilsGameplayState::BandOf(int band, bool isOverRim) const {
-    Band result = SegmentState::BandOf(band, TopOf(false));
+SegmentState::TextureRange StencilsGameplayState::TextureRangeOf(int band, bool isOverRim) const {
+    TextureRange result = SegmentState::TextureRangeOf(band, TopOf(false));
     if (band + 1 == Count()) result.to = TopOf(isOverRim);
     return result;
 }
 
 void StencilsGameplayState::Draw(int band) {
-    const Band fullBand = BandOf(band, true);
+    const TextureRange fullRange = TextureRangeOf(band, true);
     const Segment& segment = segments[std::size_t(band)];
     PaintLayer& paint = Paint();
-    paint.Restore(fullBand.from, fullBand.to);
+    paint.Restore(fullRange.from, fullRange.to);
     for (std::size_t i = 0; i < segment.layers.size(); ++i) {
         const Layer& layer = segment.layers[i];
         const PotterStencilAsset& asset = Asset(layer.stencil);
         const float row = 1 / float(std::max(asset.segmentsHeight, 1));
         const bool isOnTop = i + 1 == segment.layers.size();
-        const auto [from, to] = BandOf(band, asset.drawOnTop);
+        const auto [from, to] = TextureRangeOf(band, asset.drawOnTop);
         paint.DrawBand(from, to,
                        {.look = looks[std::size_t(layer.stencil)],
                         .repeats = layer.repeats,
@@ -271,7 +270,7 @@ void StencilsGameplayState::Draw(int band) {
                         .end = isOnTop ? 1 : 1 - segment.layers[i + 1].shown,
                         .shift = layer.shift});
     }
-    if (segment.isSelected) paint.Highlight(fullBand.from, fullBand.to, Environment().Stencils->SelectionColor);
+    if (segment.isSelected) paint.Highlight(fullRange.from, fullRange.to, Environment().Stencils->SelectionColor);
     ThePiece().ShowPaint();
 }
 

@@ -30,9 +30,9 @@ protected:
     virtual void OnBeside() {}
     /// Called when the finger is lifted. `band` is the last one that it has touched.
     virtual void OnRelease(int band) = 0;
-    /// True: a drag can begin beside the piece, and a finger that is lifted there changes nothing. False: a drag begins
-    /// on the piece, and its last band counts wherever the finger is lifted.
-    virtual bool IsHeldBeside() const { return false; }
+    /// True: the player drags an ornament. The drag can begin beside the piece, and a finger that is lifted there
+    /// changes nothing. False: a drag begins on the piece, and its last band counts wherever the finger is lifted.
+    virtual bool DragsOrnament() const { return false; }
     virtual void PreparePaint() { ThePiece().BeginPainting(Kind()); }
     /// Returns the band at this share of the height.
     virtual int BandAt(float heightFraction) const {
@@ -43,11 +43,11 @@ protected:
 
     int Chosen() const { return chosen; }
     int Count() const { return count; }
-    struct Band {
-        float from, to; // texture coordinates v of the paint
+    struct TextureRange {
+        float from, to; // texture coordinates v
     };
-    /// Returns the place of a band. All bands together reach up to `top`.
-    Band BandOf(int index, float top) const;
+    /// Returns where a band lies in the paint. All bands together reach up to `top`.
+    TextureRange TextureRangeOf(int index, float top) const;
     /// Returns the texture coordinate v at the top of the outer wall, or for paint that continues over the rim.
     float TopOf(bool isOverRim) const;
 
@@ -125,8 +125,8 @@ private:
     void SetSelection(int first, int bands);
     /// Lets all new pictures spread further, by this share of the way around.
     void SpreadPictures(float step);
-    /// Returns the place of a band. `isOverRim`: the topmost one continues over the rim.
-    Band BandOf(int band, bool isOverRim) const;
+    /// Returns where a band lies in the paint. `isOverRim`: the topmost one continues over the rim.
+    TextureRange TextureRangeOf(int band, bool isOverRim) const;
     void Draw(int band);
 
     std::vector<Segment> segments;

@@ -29,10 +29,11 @@ struct Step {
     /// Returns the material of the wheel from this step on; null, as function or as result = unchanged.
     std::shared_ptr<Engine::Material> (*wheel)(const MinigameEnvironment&) = nullptr;
 
-    /// Whether the screen is covered before the step, and after it. ForClay: only in pottery, not with wood or glass.
+    /// Whether the screen is covered while the step begins. ForClay: only in pottery, not with wood or glass.
     enum class Cover : std::uint8_t { None, ForClay, Always };
-    Cover opens = Cover::None;
-    bool closes = false;
+    Cover coverBefore = Cover::None;
+    /// The screen is covered when the step ends.
+    bool isCoveredAfter = false;
 
     /// Tutorial hint of the step. Disappears at the event `heededBy`; with `isRepeated`, returns when the player
     /// hesitates.

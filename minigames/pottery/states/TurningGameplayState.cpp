@@ -82,7 +82,8 @@ void TurningGameplayState::EndShaping() {
 }
 
 void TurningGameplayState::SetCutting(bool value, Engine::ParticleEffect* effect) {
-    Engine::ParticleEffect* wanted = !value ? nullptr : effect ? effect : cuttingEffect.Get();
+    Engine::ParticleEffect* wanted = nullptr;
+    if (value) wanted = effect ? effect : cuttingEffect.Get();
     if (cuttingEffect.Get() != wanted) {
         if (cuttingEffect) cuttingEffect->Stop();
         if (wanted) wanted->Play();
@@ -139,7 +140,9 @@ void TurningGameplayState::Cut(float height, float tipRadius, float seconds) {
         }
     }
     RemoveSpikes(wanted, seconds);
-    SetCutting(isTouching, !isCut ? nullptr : (isFresh ? TheWorkshop().shavings : TheWorkshop().sawdust).Get());
+    Engine::ParticleEffect* effect = nullptr;
+    if (isCut) effect = isFresh ? TheWorkshop().shavings.Get() : TheWorkshop().sawdust.Get();
+    SetCutting(isTouching, effect);
 }
 
 /// Lowers both ends of the wood, and thin ridges beside the cuts, to the height of the wood next to them.
@@ -179,7 +182,7 @@ void TurningGameplayState::UpdateSelf() {
     for (auto* effect : {TheWorkshop().shavings.Get(), TheWorkshop().sawdust.Get()})
         if (effect) effect->Object().SetPosition(tip);
     constexpr float untilItLeaves = 0.6f;
-    if (IsContourReached()) CompleteContour(untilItLeaves);
+    if (HasReachedOutline()) CompleteContour(untilItLeaves);
 }
 
 void MovingBlankGameplayState::OnWorking() {

@@ -18,13 +18,13 @@ std::string IPotterPvPManager::GetSelectedId(StateType stage) const {
 
 void IPotterPvPManager::SelectItem(StateType stage, const std::string& itemId) {
     selectedItems[stage].push_back(itemId);
-    ++picksOfPhase;
+    ++revertibleSelections;
 }
 
 void IPotterPvPManager::RevertSelection(StateType stage) {
     auto& picks = selectedItems[stage];
-    picks.resize(picks.size() - std::min(picks.size(), picksOfPhase));
-    picksOfPhase = 0;
+    picks.resize(picks.size() - std::min(picks.size(), revertibleSelections));
+    revertibleSelections = 0;
 }
 
 } // namespace QuonMinigames::PotterPvP

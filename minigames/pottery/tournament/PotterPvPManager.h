@@ -72,7 +72,7 @@ public:
     virtual void RevertSelection(StateType stage);
     /// Called when the player leaves a step with "apply", backwards or by the row of stages: its selections can't be
     /// undone any more.
-    virtual void ApplySwitching() { picksOfPhase = 0; }
+    virtual void ApplySwitching() { revertibleSelections = 0; }
 
     /// Unfinished vase, and the step that it is in; null = the player begins a new one.
     struct BegunVase {
@@ -91,7 +91,7 @@ private:
                                                                 {StateType::Colouring, {"Colouring_White"}},
                                                                 {StateType::Stencils, {"Japan_01_new"}},
                                                                 {StateType::PropsDecoration, {"porp_2"}}};
-    std::size_t picksOfPhase = 0;
+    std::size_t revertibleSelections = 0; // number of selections since the last ApplySwitching()
     std::set<StateType> interactedStates;
 };
 

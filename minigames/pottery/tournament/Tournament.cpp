@@ -189,7 +189,7 @@ bool Tournament::Select(const std::string& itemId) {
     return canUse;
 }
 
-bool Tournament::Allow(const MainPanelEvent& event) {
+bool Tournament::HandleEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonGroup_Click: return Select(event.ItemId);
     case Type::ButtonRevert_Click: UndoStage(); return false;
@@ -238,10 +238,12 @@ void Tournament::GoBack() {
         controller.CurrentState()->OnUIEvent({.EventType = Type::ButtonRevert_Click});
     }
     const std::vector<StateType> order = controller.Environment().StateOrder();
-    for (auto at = std::ranges::find(order, current); at != order.begin();) {
-        if (!Step::Of(*--at).isStage || !IsOpen(*at)) continue;
+    auto previous = std::ranges::find(order, current);
+    while (previous != order.begin()) {
+        --previous;
+        if (!Step::Of(*previous).isStage || !IsOpen(*previous)) continue;
         manager->ApplySwitching(); // the earlier stage can only undo its own selections
-        return controller.LoadChosenState(*at);
+        return controller.LoadChosenState(*previous);
     }
 }
 
@@ -274,7 +276,7 @@ void Tournament::HandInVase() {
     manager->FinishPotterPvP(result);
 }
 
-bool Tournament::BeginsAnother() {
+bool Tournament::EndVase() {
     isVaseSeen = true;
     shapingTimeLeft.reset();
     if (manager->IsDefaultFinalGameplayStateClosing()) return false;

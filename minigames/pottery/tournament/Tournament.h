@@ -29,12 +29,13 @@ public:
     void Leave();
     /// Returns whether the tournament has this stage, and it is open. May change between two steps.
     bool IsOpen(StateType stage) const;
-    /// Called for each event of the panel. Returns false if the current step must not receive it.
-    bool Allow(const MainPanelEvent& event);
+    /// Handles an event of the panel: for example, buys the item that the player has pressed. Returns false if the
+    /// current step must not receive the event.
+    bool HandleEvent(const MainPanelEvent& event);
     /// Called when the player has used an item.
     void Applied(const std::string& itemId);
-    /// Called after the finale. Returns true if the player makes another vase.
-    bool BeginsAnother();
+    /// Called after the finale. Returns true if the run goes on with another vase.
+    bool EndVase();
 
 private:
     const Potter::Step& Current() const;
@@ -64,12 +65,14 @@ private:
     Base::Connections connections;
     std::set<StateType> enteredGameplayStates;
     StateType current = StateType::None;
-    bool isNew = false;                             // the stage has just been entered
-    bool isSwitching = false;                       // with the row of stages; the vase isn't saved then
-    bool hasPainted = false;                        // since the player entered the stage
-    bool isVaseSeen = false;                        // the player has seen the finished vase
-    std::optional<float> timeLeft, shapingTimeLeft; // seconds, now and for a return to the clay
-    IPotterPvPManager::BegunVase begun;             // last saved state
+    bool isNew = false;       // the stage has just been entered
+    bool isSwitching = false; // with the row of stages; the vase isn't saved then
+    bool hasPainted = false;  // since the player entered the stage
+    bool isVaseSeen = false;  // the player has seen the finished vase
+    /// Seconds that are left in the current step; none = no limit, 0 or less = the player has to buy more.
+    /// `shapingTimeLeft` is kept for a return to the shaping; none = this vase hasn't been shaped yet.
+    std::optional<float> timeLeft, shapingTimeLeft;
+    IPotterPvPManager::BegunVase begun; // last saved state
 };
 
 } // namespace QuonMinigames::PotterPvP

@@ -18,6 +18,8 @@ protected:
 private:
     void HideSkipAndTutorial();
     void ApplyRotation();
+    /// Shows how much of the current side is polished (0 to 1). If this is enough, completes the side, and after the
+    /// last one the step.
     void CheckComplete(float progress);
     /// Returns the x of a touch, as a fraction of the screen's width.
     float HorizontalPosition(const MainPanelEvent& event) const {

@@ -18,6 +18,8 @@ protected:
 
 private:
     void KickStone(Base::Vector2 point);
+    /// Shows which fraction of the current stage's pieces is gone. If this is enough, completes the stage, and after
+    /// the last one the step.
     void CheckComplete(float progress);
     /// Lets many blows fall after "skip", and then completes the stage.
     Engine::Routine ForceCompleteRoutine();
