@@ -55,9 +55,9 @@ AuthorizedBy ToAuthorizedBy(std::int32_t number) {
 class EditorFakeAuthorizationService final : public IAuthorizationService {
 public:
     EditorFakeAuthorizationService() { SetId(App().preferences.GetText(PrefsKey)); }
-    void LogIn(Result result) override {
+    void LogIn(LogInCallback done) override {
         SaveId("Authorized_" + App().device.id);
-        result(true);
+        done(true);
     }
     void LogOut() override { SaveId(""); }
 

@@ -39,9 +39,9 @@ int UnixNow() { return static_cast<int>(App().clock.UtcNow().UnixSeconds()); }
 
 } // namespace
 
-void AdvertisingManager::InitializeService(ServiceContainer& services, ServiceStart start) {
+void AdvertisingManager::InitializeService(ServiceContainer& services, ServiceStart done) {
     settings = services.GetService<AdvertisingManagerSettings>();
-    if (!settings) return start(InitializationStatus::Failed);
+    if (!settings) return done(InitializationStatus::Failed);
     const auto& rewards = settings->RewardsSettings;
     for (const auto& reward : rewards)
         if (std::ranges::count(rewards, reward.PlacementName, &RvPlacementAbTestData::PlacementName) > 1)
@@ -71,7 +71,7 @@ void AdvertisingManager::InitializeService(ServiceContainer& services, ServiceSt
     connections += player.OnPersonalDataDeletingDetect.Subscribe([this] { HideBanner(); });
     connections += player.OnPurchasesListUpdate.Subscribe(hideUnwanted);
     connections += player.OnPlayerLevelUpdate.Subscribe(levelChanged);
-    Initialize(adServices, std::move(start));
+    Initialize(adServices, std::move(done));
 }
 
 // --- placements

@@ -24,7 +24,7 @@ public:
     Base::Signal<AdModule, AdActionResultType> OnAdRespond, OnAdShow, OnAdHide;
     Base::Signal<AdModule> OnAdClick;
 
-    void InitializeService(ServiceContainer& services, ServiceStart start) override;
+    void InitializeService(ServiceContainer& services, ServiceStart done) override;
 
     /// Shows an ad. `done` is called when the ad has closed, or as soon as a video has given its reward. For banners,
     /// and if no ad can be shown, it is called at once.

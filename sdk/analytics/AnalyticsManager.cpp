@@ -76,9 +76,9 @@ InstallData LoadInstallData() {
 AnalyticsProcessor::AnalyticsProcessor() = default;
 AnalyticsProcessor::~AnalyticsProcessor() = default;
 
-void AnalyticsProcessor::InitializeService(ServiceContainer& container, ServiceStart start) {
+void AnalyticsProcessor::InitializeService(ServiceContainer& container, ServiceStart done) {
     const auto* settings = container.GetService<AnalyticsManagerSettings>();
-    if (!settings) return start(InitializationStatus::Failed);
+    if (!settings) return done(InitializationStatus::Failed);
     const InstallData installData = LoadInstallData();
     CustomDebug::Log("Install Data: uid " + installData.uid + ", date " + installData.date);
     const std::string deviceId = DeviceInfo::RequestDeviceId();
@@ -88,7 +88,7 @@ void AnalyticsProcessor::InitializeService(ServiceContainer& container, ServiceS
         service->SetDeviceId(deviceId);
         services.push_back(service.get());
     }
-    Initialize(services, std::move(start));
+    Initialize(services, std::move(done));
 }
 
 void AnalyticsProcessor::AfterInitializationCallback(InitializationStatus) {

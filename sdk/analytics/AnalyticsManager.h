@@ -65,7 +65,7 @@ public:
     AnalyticsProcessor();
     ~AnalyticsProcessor() override;
 
-    void InitializeService(ServiceContainer& services, ServiceStart start) override;
+    void InitializeService(ServiceContainer& services, ServiceStart done) override;
     void Send(const AnalyticsEvent& event) const;
     /// Returns the service of this class, for functions that only this service has. Null if it has not started.
     template <class T>

@@ -27,6 +27,7 @@ class FeskActivity {
 public:
     static FeskActivity& Instance();
 
+    /// Whether the store offers a newer version. The game does not use this: see InAppUpdateChecker.
     bool isNeedUpdate = false;
     /// Whether system libraries use their debug mode.
     bool isDebugEnabled = false;

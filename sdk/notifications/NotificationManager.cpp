@@ -3,9 +3,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
-#include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
-#include "engine/time/Routine.h"
 #include "sdk/device/TargetSettings.h"
 #include "sdk/log/CustomDebug.h"
 
@@ -40,13 +38,13 @@ NotificationManager::NotificationManager() {
     });
     connections += application.Resumed.Subscribe([this] {
         SystemNotifications::Instance().CancelAll();
-        taken.clear();
+        takenTimes.clear();
     });
     SystemNotifications::Instance().CancelAll(); // those of the last session
 }
 
 bool NotificationManager::IsTaken(DateTime time) const {
-    return std::ranges::any_of(taken, [&](DateTime other) {
+    return std::ranges::any_of(takenTimes, [&](DateTime other) {
         return time - other < BetweenNotifications && other - time < BetweenNotifications;
     });
 }
@@ -69,11 +67,13 @@ bool NotificationManager::CanRegisterNotificationForDate(DateTime time, const st
                                              time.ToText(DateFormat), now.ToText(DateFormat), id));
         return false;
     }
-    const char* const refusal = time >= now.AddYears(1) ? "Notification date is to big"
-                                : IsTaken(time)         ? "Time between notifications less, then minimal"
-                                                        : nullptr;
-    if (refusal) CustomDebug::LogWarningFormat("{0}, notification {1} won't be set!", refusal, id);
-    return !refusal;
+    const auto refuse = [&id](const char* reason) {
+        CustomDebug::LogWarningFormat("{0}, notification {1} won't be set!", reason, id);
+        return false;
+    };
+    if (time >= now.AddYears(1)) return refuse("Notification date is to big");
+    if (IsTaken(time)) return refuse("Time between notifications less, then minimal");
+    return true;
 }
 
 bool NotificationManager::RegisterLocalNotification(NotificationData data) {
@@ -93,7 +93,7 @@ std::vector<int> NotificationManager::Reserve(const NotificationData& data) {
     for (int day = 0; day < data.notificationShowCount; ++day) {
         const DateTime time = data.fireDate + TimeSpan::FromDays(day);
         if (!CanRegisterNotificationForDate(time, data.notificationId)) continue;
-        taken.push_back(time);
+        takenTimes.push_back(time);
         days.push_back(day);
     }
     return days;
@@ -102,8 +102,8 @@ std::vector<int> NotificationManager::Reserve(const NotificationData& data) {
 void NotificationManager::UnregisterLocalNotification(const std::string& id) {
     const auto found = std::ranges::find(registered, id, &NotificationData::notificationId);
     if (found == registered.end()) return;
-    if (const auto firstTime = std::ranges::find(taken, found->fireDate); firstTime != taken.end())
-        taken.erase(firstTime);
+    if (const auto firstTime = std::ranges::find(takenTimes, found->fireDate); firstTime != takenTimes.end())
+        takenTimes.erase(firstTime);
     registered.erase(found);
 }
 
@@ -111,7 +111,7 @@ void NotificationManager::UnregisterLocalNotification(const std::string& id) {
 void NotificationManager::Schedule() {
     auto& scheduler = SystemNotifications::Instance();
     scheduler.CancelAll();
-    taken.clear();
+    takenTimes.clear();
     if (!AreNotificationsEnabled) return;
     for (const NotificationData& data : registered) {
         for (const int day : Reserve(data)) {

@@ -48,12 +48,13 @@ public:
 
     /// Hours of local time in which notifications may be shown: from the first one until the second one begins.
     int MinNotificationHour = 10, MaxNotificationHour = 22;
+    /// Shortest time from one notification to the next.
     Base::TimeSpan BetweenNotifications = Base::TimeSpan::FromHours(1);
 
     /// Raised when the player leaves the game: the last chance to register notifications.
     Base::Signal<> PlayerLeaves;
 
-    /// Moves a time in the night to the next morning, or to the first free time after that.
+    /// Returns `wanted`, or if it is in the night, the first free time from the next morning on.
     Base::DateTime VerifyDate(Base::DateTime wanted) const;
     /// Registers a notification. Returns false if its id exists already, or if its times on all days are taken, over,
     /// or at least a year away.
@@ -61,7 +62,7 @@ public:
     void UnregisterLocalNotification(const std::string& id);
     void ClearAllNotifications() {
         registered.clear();
-        taken.clear();
+        takenTimes.clear();
     }
 
 private:
@@ -73,7 +74,7 @@ private:
     void Schedule();
 
     std::vector<NotificationData> registered;
-    std::vector<Base::DateTime> taken;
+    std::vector<Base::DateTime> takenTimes; // when a notification is planned; emptied when the player returns
     Base::Connections connections;
 };
 

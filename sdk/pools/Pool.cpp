@@ -22,8 +22,8 @@ PoolAnchors::~PoolAnchors() {
     if (root) root->Destroy();
 }
 
-SceneObject& PoolAnchors::Anchor(const Engine::Ref<SceneObject>& anchor) {
-    if (!anchor) {
+SceneObject& PoolAnchors::Anchor(const Engine::Ref<SceneObject>& workOrIdle) {
+    if (!workOrIdle) {
         if (root) root->Destroy();
         auto& scenes = Engine::App().scenes;
         root = &scenes.Add(name);
@@ -32,10 +32,10 @@ SceneObject& PoolAnchors::Anchor(const Engine::Ref<SceneObject>& anchor) {
         idle = &root->AddChild("Idle");
         idle->SetActive(false);
     }
-    return *anchor;
+    return *workOrIdle; // a reference to the member that was set above
 }
 
-Pool::Group& Pool::GroupOf(std::int32_t templateId) {
+Pool::Group& Pool::GetOrAddGroup(std::int32_t templateId) {
     return groups.try_emplace(templateId, Group{{}, {}, restoreComponentsByDefault}).first->second;
 }
 
@@ -55,11 +55,11 @@ SceneObject& Pool::Make(const SceneObject& prefab) {
 
 void Pool::Preload(const SceneObject& prefab, int count) {
     for (int missing = count - static_cast<int>(CreatedCount(prefab)); missing > 0; --missing)
-        GroupOf(prefab.Id()).idle.push_back(&Make(prefab));
+        GetOrAddGroup(prefab.Id()).idle.push_back(&Make(prefab));
 }
 
 SceneObject& Pool::TakeSceneObject(const SceneObject& prefab, const std::function<void(SceneObject&)>& prepare) {
-    Group& group = GroupOf(prefab.Id());
+    Group& group = GetOrAddGroup(prefab.Id());
     const auto isDestroyed = [](auto& copy) { return !copy; }; // destroyed with its scene
     std::erase_if(group.idle, isDestroyed);
     std::erase_if(group.work, isDestroyed);
@@ -74,7 +74,7 @@ SceneObject& Pool::TakeNewSceneObject(const SceneObject& prefab, const std::func
 }
 
 SceneObject& Pool::SetToWork(SceneObject& copy, const std::function<void(SceneObject&)>& prepare) {
-    GroupOf(copy.Get<PooledCopy>()->templateId).work.push_back(&copy);
+    GetOrAddGroup(copy.Get<PooledCopy>()->templateId).work.push_back(&copy);
     copy.Get<PooledCopy>()->isAtWork = true;
     if (prepare) prepare(copy);
     copy.SetParent(&anchors.WorkAnchor(), Engine::Keep::World);
@@ -84,19 +84,20 @@ SceneObject& Pool::SetToWork(SceneObject& copy, const std::function<void(SceneOb
 bool Pool::Restore(SceneObject& object, bool beginsNewLife) {
     auto* const mark = object.Get<PooledCopy>();
     if (!mark || mark->pool != this) return false;
-    if (!std::exchange(mark->isAtWork, false)) return true;
+    if (!mark->isAtWork) return true; // was returned before
+    mark->isAtWork = false;
     const std::int32_t id = mark->templateId;
     std::exception_ptr error; // exception of a component: the object is returned all the same
     try {
-        if (GroupOf(id).restoreComponents)
+        if (GetOrAddGroup(id).restoreComponents)
             for (IPoolRestorable* component : object.GetAll<IPoolRestorable>()) component->Restore();
     } catch (...) {
         error = std::current_exception();
     }
     object.SetParent(&anchors.IdleAnchor(), Engine::Keep::World);
-    std::erase(GroupOf(id).work, &object);
+    std::erase(GetOrAddGroup(id).work, &object);
     if (beginsNewLife) object.BeginNewLifeOfTree();
-    GroupOf(id).idle.push_back(&object);
+    GetOrAddGroup(id).idle.push_back(&object);
     if (error) std::rethrow_exception(error);
     return true;
 }
@@ -135,7 +136,7 @@ void Pool::SetRestoreComponentsByDefault(bool value, bool applyForAlreadyCreated
 }
 
 void Pool::SetRestoreComponentsForObject(const SceneObject& prefab, bool value) {
-    GroupOf(prefab.Id()).restoreComponents = value;
+    GetOrAddGroup(prefab.Id()).restoreComponents = value;
 }
 
 bool Pool::Group::Clear(bool clearWorkList) {

@@ -39,7 +39,8 @@ public:
     Engine::SceneObject& IdleAnchor() { return Anchor(idle); }
 
 private:
-    Engine::SceneObject& Anchor(const Engine::Ref<Engine::SceneObject>& anchor);
+    /// Returns `work` or `idle`. Creates all three objects first if this one does not exist.
+    Engine::SceneObject& Anchor(const Engine::Ref<Engine::SceneObject>& workOrIdle);
 
     const std::string name;
     const bool survivesScenes;
@@ -133,7 +134,7 @@ private:
     };
     void* TakePlain(const PlainKey& key, std::shared_ptr<void> (*make)());
     bool RestorePlain(const void* object);
-    Group& GroupOf(std::int32_t templateId);
+    Group& GetOrAddGroup(std::int32_t templateId);
     Engine::SceneObject& Make(const Engine::SceneObject& prefab);
     Engine::SceneObject& SetToWork(Engine::SceneObject& copy, const std::function<void(Engine::SceneObject&)>& prepare);
     const Group* FindGroup(const Engine::SceneObject& prefab) const;

@@ -12,7 +12,7 @@ class AtTrackingManager final : public IInitializableService {
 public:
     using InQueue = InitQueueService<-101, AtTrackingManager>;
 
-    void InitializeService(ServiceContainer&, ServiceStart start) override { start(InitializationStatus::Success); }
+    void InitializeService(ServiceContainer&, ServiceStart done) override { done(InitializationStatus::Success); }
 
     UserAuthorizationStatus AuthorizationStatus() const { return UserAuthorizationStatus::NotDetermined; }
     bool IsIDFAAvailable() const { return AuthorizationStatus() == UserAuthorizationStatus::Authorized; }

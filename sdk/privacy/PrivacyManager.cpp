@@ -6,7 +6,6 @@
 #include "engine/files/Preferences.h"
 #include "engine/net/Web.h"
 #include "engine/time/Ask.h"
-#include "engine/time/Clock.h"
 #include "sdk/abtests/IAbTestService.h"
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/native/FeskActivity.h"
@@ -58,8 +57,8 @@ PrivacyManager::PrivacyManager() {
     });
 }
 
-void PrivacyManager::InitializeService(ServiceContainer&, ServiceStart newStart) {
-    start = std::move(newStart);
+void PrivacyManager::InitializeService(ServiceContainer&, ServiceStart done) {
+    reportStart = std::move(done);
     asking.Start([this] { return AskPlayer(); });
 }
 
@@ -81,16 +80,16 @@ Engine::Routine PrivacyManager::AskPlayer() {
     if (!wasPopupsShown && Engine::App().web.IsOnline()) {
         const auto& settings = FeskPrivacySettings::Instance();
         const float maxSeconds = settings.maxSecondsBeforeEeaLocationResponse;
-        isInEurope = (co_await Engine::Ask<bool>(
-                          [&](auto answer) {
-                              FeskActivity::Instance().RequestIsEeaLocation(settings.publisherID, maxSeconds, answer);
-                          },
-                          static_cast<double>(maxSeconds)))
-                         .value_or(true);
+        const std::optional<bool> isInEea = co_await Engine::Ask<bool>(
+            [&](auto answer) {
+                FeskActivity::Instance().RequestIsEeaLocation(settings.publisherID, maxSeconds, answer);
+            },
+            static_cast<double>(maxSeconds));
+        isInEurope = isInEea.value_or(true);
     }
     if (!wasPopupsShown && isInEurope) co_await AskForConsent();
     if (wasPopupsShown) SynchroniseWithServer();
-    start(InitializationStatus::Success);
+    reportStart(InitializationStatus::Success);
 }
 
 Engine::Routine PrivacyManager::AskForConsent() {
@@ -103,7 +102,7 @@ Engine::Routine PrivacyManager::AskForConsent() {
             co_await Engine::Seconds(std::max(settings.additionalDelayBeforeFirstGDPRPopup, 0.1f));
             SendStep("terms_of_use_popup_show");
             co_await ShowPopup(SystemPopupType::First);
-            if (pressed == Pressed::Second) break;
+            if (pressed == Pressed::Accept) break;
             SendStep("terms_of_use_popup_details");
             co_await ReadTerms();
         }
@@ -112,7 +111,7 @@ Engine::Routine PrivacyManager::AskForConsent() {
         if (!settings.shouldSkipGdprConsentPopup && !settings.skipPersonalizedAdsConsent) {
             SendStep("consent_popup_show");
             co_await ShowPopup(SystemPopupType::Second);
-            isAccepted = pressed == Pressed::Second;
+            isAccepted = pressed == Pressed::Accept;
             SendStep(isAccepted ? "consent_popup_accept" : "consent_popup_deny");
         }
     }
@@ -133,9 +132,11 @@ Engine::Routine PrivacyManager::ReadTerms() {
     co_await Engine::Until([isAway] { return !*isAway; });
 }
 
-/// Tells others that a dialog is open: the game does not load meanwhile.
-void PrivacyManager::SetAsked(bool isNow) {
-    if (std::exchange(isAsked, isNow) != isNow) EventDispatcher::Dispatch(PrivacyPlayerIsAsked{isNow});
+/// Tells others whether the player is being asked: the game does not load meanwhile.
+void PrivacyManager::SetAsked(bool value) {
+    if (isAsked == value) return;
+    isAsked = value;
+    EventDispatcher::Dispatch(PrivacyPlayerIsAsked{value});
 }
 
 Engine::Routine PrivacyManager::ShowPopup(SystemPopupType type) {
@@ -144,12 +145,13 @@ Engine::Routine PrivacyManager::ShowPopup(SystemPopupType type) {
     const PopupContentTexts texts = TextsOf(type);
     const auto press = [this](Pressed button) { return [this, button] { pressed = button; }; };
     FeskActivity::ShowPopup(texts.Header, texts.Message, false,
-                            {{texts.FirstButtonText, press(Pressed::First), Neutral},
-                             {texts.SecondButtonText, press(Pressed::Second), Positive}},
+                            {{texts.FirstButtonText, press(Pressed::Other), Neutral},
+                             {texts.SecondButtonText, press(Pressed::Accept), Positive}},
                             true);
     SetAsked(true);
     co_await Engine::Until([this] { return pressed != Pressed::Nothing; });
-    SetAsked(type == SystemPopupType::First && pressed == Pressed::First); // reading the terms of use
+    const bool readsTerms = type == SystemPopupType::First && pressed == Pressed::Other;
+    SetAsked(readsTerms); // the same dialog follows once more
 }
 
 void PrivacyManager::SetUserConsent(bool isAvailable) {
@@ -180,7 +182,7 @@ void PrivacyManager::DeleteData() {
     FeskActivity::ShowPopup("Data removal",
                             "Your data is being deleted. Please reinstall the game to start from the very beginning.",
                             false, {}, false);
-    if (start) start(InitializationStatus::Failed); // no further service starts
+    if (reportStart) reportStart(InitializationStatus::Failed); // no further service starts
 }
 
 } // namespace Modules::General

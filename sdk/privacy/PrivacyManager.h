@@ -31,7 +31,7 @@ public:
     PrivacyManager();
     PrivacyManager(const PrivacyManager&) = delete;
 
-    void InitializeService(ServiceContainer& services, ServiceStart start) override;
+    void InitializeService(ServiceContainer& services, ServiceStart done) override;
 
     bool IsUserConsentAvailable() const { return isUserConsentAvailable; }
     Base::Signal<bool> ConsentChanged;
@@ -48,13 +48,14 @@ public:
     }
 
 private:
-    enum class Pressed { Nothing, First, Second };
+    /// Button that the player has pressed. Other: "Terms of Use" in the first dialog, "Deny" in the second.
+    enum class Pressed { Nothing, Other, Accept };
 
     Engine::Routine AskPlayer();
     Engine::Routine AskForConsent();
     Engine::Routine ShowPopup(SystemPopupType type);
     Engine::Routine ReadTerms();
-    void SetAsked(bool isNow);
+    void SetAsked(bool value);
     void SetUserConsent(bool isAvailable);
     void ApplyStatus(std::optional<PrivacyServer::UserStatus> status);
     void DeleteData();
@@ -65,9 +66,9 @@ private:
     CustomPref<bool> wasPersonalDataDeleted{PrivacyKeys::WasDataDeleted};
 
     PrivacyServer server;
-    ServiceStart start;
+    ServiceStart reportStart;
     Pressed pressed = Pressed::Nothing;
-    bool isAsked = false;
+    bool isAsked = false; // a dialog waits for the player's answer, or the player reads the terms of use
     Engine::OwnRoutine asking;
     Base::Connections connections;
 };

@@ -68,6 +68,7 @@ void PrivacyServer::Start(Engine::OwnRoutine& running, Engine::Routine (PrivacyS
     if (!running.IsRunning() && Client()) running.Start([this, routine] { return (this->*routine)(); });
 }
 
+/// The server saves the agreement and the ids with the same request.
 bool PrivacyServer::IsAgreementSaved() const { return CustomPrefs::Get<bool>(PrivacyKeys::WasIdfaSaved); }
 
 void PrivacyServer::SendAgreement() { Start(registration, &PrivacyServer::Register); }
@@ -102,10 +103,10 @@ void PrivacyServer::UpdateIdentifiers() {
     const Identifiers current = CurrentIdentifiers();
     if (!UserId().empty() && (CustomPrefs::Get<std::string>(PrivacyKeys::SavedIdfa) != current.idfa ||
                               CustomPrefs::Get<std::string>(PrivacyKeys::SavedDeviceId) != current.deviceId))
-        Start(update, &PrivacyServer::Update);
+        Start(sendingIdentifiers, &PrivacyServer::SendIdentifiers);
 }
 
-Engine::Routine PrivacyServer::Update() {
+Engine::Routine PrivacyServer::SendIdentifiers() {
     const auto client = Client();
     for (;;) {
         const Identifiers sent = CurrentIdentifiers();
@@ -125,10 +126,10 @@ void PrivacyServer::ShareFirebaseId(const std::string& id) {
     firebaseId = id;
     if (!firebaseId.empty() && !UserId().empty() &&
         CustomPrefs::Get<std::string>(PrivacyKeys::SavedFirebaseId) != firebaseId)
-        Start(firebaseUpdate, &PrivacyServer::UpdateFirebaseId);
+        Start(sendingFirebaseId, &PrivacyServer::SendFirebaseId);
 }
 
-Engine::Routine PrivacyServer::UpdateFirebaseId() {
+Engine::Routine PrivacyServer::SendFirebaseId() {
     const auto client = Client();
     for (;;) {
         const std::string sent = firebaseId;

@@ -6,7 +6,6 @@
 
 #include <optional>
 #include <string>
-#include <vector>
 
 namespace Http {
 class EngineHttpClient;
@@ -40,14 +39,14 @@ public:
 
 private:
     Engine::Routine Register();
-    Engine::Routine Update();
-    Engine::Routine UpdateFirebaseId();
+    Engine::Routine SendIdentifiers();
+    Engine::Routine SendFirebaseId();
     void Start(Engine::OwnRoutine& running, Engine::Routine (PrivacyServer::*routine)());
     void Send(Http::HttpOperation request, std::function<void(const Engine::WebAnswer&)> handler);
     static std::optional<Http::EngineHttpClient> Client();
 
     std::string firebaseId;
-    Engine::OwnRoutine registration, update, firebaseUpdate;
+    Engine::OwnRoutine registration, sendingIdentifiers, sendingFirebaseId;
     Engine::OwnRoutines requests;
 };
 

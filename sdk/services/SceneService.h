@@ -41,7 +41,9 @@ ServiceObject ServiceOf(std::shared_ptr<ServiceResource<T>> resource) {
         service = dynamic_cast<T*>(resource.get());
     else if (resource)
         service = resource->template Get<T>();
-    return {service, MakeServiceObject(std::make_unique<decltype(resource)>(std::move(resource))).owner};
+    // The service belongs to the resource, so the owner keeps a shared_ptr to that.
+    auto sharedResource = std::make_unique<std::shared_ptr<ServiceResource<T>>>(std::move(resource));
+    return {service, MakeServiceObject(std::move(sharedResource)).owner};
 }
 
 /// Creates a copy of the resource for the service, which may change it. The copy of a template survives changes of the

@@ -25,11 +25,11 @@ constexpr const char *NetworkIdKey = "social_network_id", *IsInNetworkKey = "is_
 
 SocialNetwork::SocialNetwork() {
     isLogin = Engine::App().preferences.GetText(IsInNetworkKey) == "true";
-    if (isLogin) RestoreProfile();
+    if (isLogin) FillProfile();
 }
 
-/// Restores the profile of the last sign-in.
-void SocialNetwork::RestoreProfile() {
+/// Gives the player the id of the last sign-in, or a new one, and some friends. Keeps what the fields already contain.
+void SocialNetwork::FillProfile() {
     if (user.id.empty()) user.id = Engine::App().preferences.GetText(NetworkIdKey);
     if (user.id.empty()) user.id = Base::NewGuid();
     if (friends.empty()) friends = {{"friend.ann", "Ann", ""}, {"friend.leo", "Leo", ""}, {"friend.mia", "Mia", ""}};
@@ -52,7 +52,7 @@ SocialNetwork& SocialNetwork::Instance() { return Engine::App().The<SocialNetwor
 
 void SocialNetwork::Login(std::function<void(bool)> callback) {
     const auto finish = [this, callback = std::move(callback)](bool isSignedIn) {
-        if (isSignedIn) RestoreProfile();
+        if (isSignedIn) FillProfile();
         SetSignedIn(isSignedIn);
         if (callback) callback(isSignedIn);
     };
@@ -61,12 +61,12 @@ void SocialNetwork::Login(std::function<void(bool)> callback) {
         {"Sign in", [finish] { finish(true); }});
 }
 
-void SocialNetwork::LoginWithGetData(std::function<void(bool)> callback, bool hasProfile, bool hasEmail,
-                                     bool hasFriends) {
+void SocialNetwork::LoginWithGetData(std::function<void(bool)> callback, bool askProfile, bool askEmail,
+                                     bool askFriends) {
     Login([=, this, callback = std::move(callback)](bool isSignedIn) {
-        if (hasProfile) GetUserProfile();
-        if (hasEmail) GetUserEmail();
-        if (hasFriends) GetUserFriends();
+        if (askProfile) GetUserProfile();
+        if (askEmail) GetUserEmail();
+        if (askFriends) GetUserFriends();
         GetCurrentUserToken();
         if (callback) callback(isSignedIn);
     });
@@ -88,7 +88,10 @@ void SocialNetwork::GetUserEmail() {
 
 std::string SocialNetwork::GetCurrentUserToken() {
     std::string previousToken = token;
-    if (isLogin) OnTokenGet.Raise(token = Base::NewGuid());
+    if (isLogin) {
+        token = Base::NewGuid();
+        OnTokenGet.Raise(token);
+    }
     return previousToken;
 }
 
@@ -146,19 +149,19 @@ GPGSAuthorizationService::GPGSAuthorizationService() {
     GpgsManager::SocialGpgs().Activate();
 }
 
-void GPGSAuthorizationService::LogIn(Result result) {
+void GPGSAuthorizationService::LogIn(LogInCallback done) {
     using enum GooglePlayGameServices::GooglePermission;
-    const auto finish = [this, result](bool isAllowed) {
+    const auto finish = [this, done](bool isAllowed) {
         if (isAllowed) {
             SetId(GpgsManager::LocalUserGpgs().id);
             PersistentStorage::Set(GameServicesIdKey, Id());
         }
-        result(isAllowed && !Id().empty());
+        done(isAllowed && !Id().empty());
     };
-    GpgsManager::LocalUserGpgs().Authenticate([this, result, finish](bool isSignedIn) {
+    GpgsManager::LocalUserGpgs().Authenticate([this, done, finish](bool isSignedIn) {
         if (!isSignedIn) {
             SetId("");
-            result(false);
+            done(false);
         } else if (GpgsManager::SocialGpgs().HasPermission(Profile)) {
             finish(true);
         } else {
@@ -181,10 +184,10 @@ FacebookAuthorizationService::FacebookAuthorizationService()
     SocialNetwork::Instance().GetUserProfile();
 }
 
-void FacebookAuthorizationService::LogIn(Result result) {
-    const auto finish = [this, result = std::move(result)](bool isSignedIn) {
-        if (!isSignedIn) return result(false);
-        const auto onReceived = Engine::AfterAll(2, [this, result] { result(!Id().empty()); });
+void FacebookAuthorizationService::LogIn(LogInCallback done) {
+    const auto finish = [this, done = std::move(done)](bool isSignedIn) {
+        if (!isSignedIn) return done(false);
+        const auto onReceived = Engine::AfterAll(2, [this, done] { done(!Id().empty()); });
         loginAnswers += SocialNetwork::Instance().OnUserProfileGet.SubscribeOnce([onReceived](auto&) { onReceived(); });
         loginAnswers += SocialNetwork::Instance().OnUserFriendsGet.SubscribeOnce([onReceived](auto&) { onReceived(); });
         SocialNetwork::Instance().GetUserProfile();

@@ -14,7 +14,7 @@ namespace Modules::General {
 
 class IAuthorizationService {
 public:
-    using Result = std::function<void(bool)>;
+    using LogInCallback = std::function<void(bool isSignedIn)>;
     virtual ~IAuthorizationService() = default;
 
     /// Raised at each sign-in and sign-out, with the new id.
@@ -22,8 +22,7 @@ public:
 
     /// Empty if the player is not signed in.
     const std::string& Id() const { return id; }
-    /// `result` gets whether the player is signed in now.
-    virtual void LogIn(Result result) = 0;
+    virtual void LogIn(LogInCallback done) = 0;
     virtual void LogOut() = 0;
 
 protected:
@@ -46,7 +45,7 @@ public:
 class DefaultAuthorizationService final : public IAuthorizationService {
 public:
     DefaultAuthorizationService();
-    void LogIn(Result result) override { result(false); }
+    void LogIn(LogInCallback done) override { done(false); }
     void LogOut() override {}
 };
 
@@ -54,7 +53,7 @@ public:
 class GPGSAuthorizationService final : public IAuthorizationService {
 public:
     GPGSAuthorizationService();
-    void LogIn(Result result) override;
+    void LogIn(LogInCallback done) override;
     void LogOut() override;
 };
 
@@ -62,7 +61,7 @@ public:
 class FacebookAuthorizationService final : public IAuthorizationService {
 public:
     FacebookAuthorizationService();
-    void LogIn(Result result) override;
+    void LogIn(LogInCallback done) override;
     void LogOut() override;
 
     const SocialProfile& UserProfile() const { return SocialNetwork::Instance().user; }

@@ -44,7 +44,7 @@ public:
     bool IsLogin() const { return isLogin; }
     void Login(std::function<void(bool)> callback);
     /// Signs in, requests the selected data, and always a token (see OnTokenGet).
-    void LoginWithGetData(std::function<void(bool)> callback, bool hasProfile, bool hasEmail, bool hasFriends);
+    void LoginWithGetData(std::function<void(bool)> callback, bool askProfile, bool askEmail, bool askFriends);
     /// Signs out, and deletes the player's data from memory.
     void Logout();
 
@@ -67,7 +67,7 @@ public:
 
 private:
     void SetSignedIn(bool isSignedIn);
-    void RestoreProfile();
+    void FillProfile();
 
     bool isLogin = false;
     std::string token;

@@ -77,7 +77,10 @@ public:
 
     bool IsValidConfig() const { return clip || assetReference; }
     /// Name of the recording.
-    std::string Name() const { return isReferenceAsset ? assetReference.Address() : clip ? clip->Name() : ""; }
+    std::string Name() const {
+        if (isReferenceAsset) return assetReference.Address();
+        return clip ? clip->Name() : "";
+    }
     void LoadReferenceAsset() { assetReference.Load(); }
     void UnloadReferenceAsset() { assetReference.Release(); }
 

@@ -12,7 +12,7 @@ public:
     using InQueue = General::InitQueueService<21>;
 
     void Describe(Base::Fields& f) override;
-    void InitializeService(General::ServiceContainer& services, General::ServiceStart start) override;
+    void InitializeService(General::ServiceContainer& services, General::ServiceStart done) override;
 
 private:
     Engine::Ref<AudioSourceWrapper> sourceWrapperPrefab;

@@ -50,13 +50,13 @@ SoundManager::~SoundManager() {
     if (Latest() == this) Latest() = nullptr;
 }
 
-void SoundManager::InitializeService(General::ServiceContainer& services, General::ServiceStart start) {
+void SoundManager::InitializeService(General::ServiceContainer& services, General::ServiceStart done) {
     const auto* const statistics = services.GetService<General::StatisticsManager>();
     SetSoundEnabled(!statistics || statistics->IsSoundEnabled);
     SetMusicEnabled(!statistics || statistics->IsMusicEnabled);
     for (auto& [key, config] : soundConfigs)
         if (config->shouldBePreloaded) config->LoadReferenceAsset();
-    start(General::InitializationStatus::Success);
+    done(General::InitializationStatus::Success);
 }
 
 // --- sound lists
@@ -67,7 +67,7 @@ void SoundManager::AddDictionary(std::shared_ptr<InterchangeableSoundConfigsHold
         additionalDictionaries.end())
         return Warning("SoundManager already contains dictionary " + configHolder->name);
     for (auto& [key, config] : configHolder->PresetSoundConfigs())
-        if (config) RecordLimit(key, *config);
+        if (config) AddLimit(key, *config);
     additionalDictionaries.push_back(std::move(configHolder));
 }
 
@@ -79,7 +79,7 @@ void SoundManager::RemoveDictionary(const std::shared_ptr<InterchangeableSoundCo
 
 void SoundManager::AddSound(const std::string& key, std::shared_ptr<SoundConfig> soundConfig, bool replaceIfExists) {
     if (!soundConfig || (!replaceIfExists && ContainsSound(key))) return;
-    RecordLimit(key, *soundConfig);
+    AddLimit(key, *soundConfig);
     soundConfigs[key] = std::move(soundConfig);
 }
 
@@ -90,7 +90,7 @@ void SoundManager::AddSound(const std::string& key, std::shared_ptr<Engine::Soun
     AddSound(key, std::move(config), replaceIfExists);
 }
 
-void SoundManager::RecordLimit(const std::string& key, SoundConfig& config) {
+void SoundManager::AddLimit(const std::string& key, SoundConfig& config) {
     if (const int limit = config.Properties().soundLimit; limit > 0) soundLimits[key] = limit;
 }
 
@@ -190,7 +190,8 @@ void SoundManager::Fade(const SoundHandle& sound, float targetVolume, float dura
     if (duration <= 0) return Engine::Log::Error("Fade Duration cannot be less or equal to 0");
     if (sound->Volume() == targetVolume) {
         Warning("Trying to fade to the same volume value");
-        return onEnd ? onEnd() : void();
+        if (onEnd) onEnd();
+        return;
     }
     active->fades.emplace_back().Fade(sound->Volume(), targetVolume, duration, std::move(onEnd));
 }
@@ -260,7 +261,10 @@ void SoundManager::SetMutedAll(bool isMuted, const std::string& reason) {
 }
 
 void SoundManager::SetEnabled(SoundType type, bool value) {
-    (type == SoundType::Music ? isMusicOn : isSoundOn) = value;
+    if (type == SoundType::Music)
+        isMusicOn = value;
+    else
+        isSoundOn = value;
     for (ActiveSound& sound : activeSounds)
         if (sound.handle && sound.handle->TypeOfSound() == type) SetMuted(sound.handle, !IsAudible(type), {});
 }

@@ -42,7 +42,7 @@ public:
     static SoundManager* Current();
 
     /// Applies the player's settings, and preloads sounds. All sounds are muted until then.
-    void InitializeService(General::ServiceContainer& services, General::ServiceStart start) override;
+    void InitializeService(General::ServiceContainer& services, General::ServiceStart done) override;
 
     // --- sound lists
 
@@ -114,7 +114,7 @@ private:
         std::list<SoundFader> fades = {}; // the newest one sets the volume, but all of them run to their end
     };
 
-    void RecordLimit(const std::string& key, SoundConfig& config);
+    void AddLimit(const std::string& key, SoundConfig& config);
     SoundHandle Start(const SoundToPlay& sound, Base::Vector3 position, SoundCallback finishPlayCallback,
                       std::function<void(AudioSourceWrapper&)> play);
     /// If at least `maxCount` sounds are playing (of this key, or in total if `key` is null), stops the newest one that
@@ -136,7 +136,7 @@ private:
 
     Base::OrderedMap<std::string, std::shared_ptr<SoundConfig>> soundConfigs;
     std::vector<std::shared_ptr<InterchangeableSoundConfigsHolder>> additionalDictionaries;
-    std::map<std::string, int> soundLimits;
+    std::map<std::string, int> soundLimits; // how many sounds of a key may play at once
 
     General::PoolAnchors anchors{"Sounds", true};
     General::Pool sources{anchors};

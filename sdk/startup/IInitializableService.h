@@ -15,7 +15,8 @@ using ServiceStart = Engine::Completion<InitializationStatus>;
 class IInitializableService {
 public:
     virtual ~IInitializableService() = default;
-    virtual void InitializeService(ServiceContainer& services, ServiceStart start) = 0;
+    /// Starts the service. Calls `done` at once or later.
+    virtual void InitializeService(ServiceContainer& services, ServiceStart done) = 0;
 };
 
 /// Declares a service class for the InitializationQueue: lower orders start first. `Interface` is the type under which

@@ -9,17 +9,17 @@
 
 namespace Modules::General {
 
-void RemoteAvailabilityService::InitializeService(ServiceContainer& services, ServiceStart start) {
+void RemoteAvailabilityService::InitializeService(ServiceContainer& services, ServiceStart done) {
     const auto* abTests = services.GetService<IAbTestService>();
     const auto* data = abTests ? abTests->GetTestData<RemoteAvailabilityAbTestData>() : nullptr;
     if (!data || data->IsApplicationEnabled) {
         CustomDebug::Log("Application is allowed to run");
-        return start(InitializationStatus::Success);
+        return done(InitializationStatus::Success);
     }
     if (auto* popups = Services::SystemPopupService())
         popups->ShowPopupWithoutButtons("Error", "Sorry, this game is unavailable in your country");
     CustomDebug::LogError("Application is not allowed to run");
-    start(InitializationStatus::Failed);
+    done(InitializationStatus::Failed);
 }
 
 } // namespace Modules::General

@@ -8,7 +8,7 @@ namespace Modules::General {
 class RemoteAvailabilityService : public IInitializableService {
 public:
     using InQueue = InitQueueService<3>;
-    void InitializeService(ServiceContainer& services, ServiceStart start) override;
+    void InitializeService(ServiceContainer& services, ServiceStart done) override;
 };
 
 } // namespace Modules::General

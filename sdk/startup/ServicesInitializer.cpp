@@ -25,10 +25,10 @@ std::string IInitializable::ConsentName() const { return std::string(Base::Class
 
 ServicesInitializer::~ServicesInitializer() = default;
 
-void ServicesInitializer::Initialize(const std::vector<IInitializable*>& services, ServiceStart start) {
+void ServicesInitializer::Initialize(const std::vector<IInitializable*>& services, ServiceStart done) {
     using enum InitializationStatus;
     waitingStart = OnInitialized.Subscribe(
-        [start = std::move(start)](InitializationStatus status) { start(status == Failed ? Warning : Success); });
+        [done = std::move(done)](InitializationStatus status) { done(status == Failed ? Warning : Success); });
     Initialize(services);
 }
 

@@ -5,7 +5,6 @@
 #include "sdk/startup/IInitializableService.h"
 
 #include <deque>
-#include <memory>
 #include <string>
 #include <thread>
 #include <vector>
@@ -47,9 +46,9 @@ protected:
     /// unless FeskPrivacySettings::consentApiClasses excludes it. OnInitialized is raised in a later frame, or at once
     /// if `services` is empty.
     void Initialize(const std::vector<IInitializable*>& services);
-    /// For managers that are services of the InitializationQueue: also calls `start` at the end. If an adapter has
-    /// failed, `start` gets a `Warning`, so that the game starts all the same.
-    void Initialize(const std::vector<IInitializable*>& services, ServiceStart start);
+    /// For managers that are services of the InitializationQueue: also calls `done` at the end. If an adapter has
+    /// failed, `done` gets a `Warning`, so that the game starts all the same.
+    void Initialize(const std::vector<IInitializable*>& services, ServiceStart done);
 
     const std::vector<IInitializable*>& AvailableServices() const { return availableServices; }
 

@@ -44,7 +44,10 @@ PurchaseReceipt::PurchaseReceipt(std::string receipt) : Receipt(std::move(receip
         HuaweiSubscriptionId = payload["subscriptionId"].Text();
         HuaweiPurchaseToken = payload["purchaseToken"].Text();
         const Json& type = payload["purchaseType"];
-        HuaweiPurchaseType = type.IsText() ? type.Text() : type.IsNone() ? "" : type.ToText();
+        if (type.IsText())
+            HuaweiPurchaseType = type.Text();
+        else if (!type.IsNone())
+            HuaweiPurchaseType = type.ToText(); // a number
     }
 }
 

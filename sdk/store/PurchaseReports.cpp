@@ -164,26 +164,28 @@ void PurchaseReports::LogSubscription(const StoreItem& item, const StorePurchase
          {"productId", item.ProductId},
          {"onStart", isOnStart ? "true" : "false"}});
 
-    auto unconfirmed = waiting.Get();
-    unconfirmed.push_back(event.ToText());
-    unsent.push_back(unconfirmed.back());
+    auto requests = unconfirmed.Get();
+    requests.push_back(event.ToText());
+    newRequests.push_back(requests.back());
     for (const char* secret : {"receiptData", "purchaseToken", "receiptId", "appToken"}) event.Remove(secret);
     CustomDebug::Log("Subscription purchase event request body:\n " + event.ToText());
-    waiting.Set(unconfirmed, true);
+    unconfirmed.Set(requests, true);
     if (!sending.IsRunning()) sending.Start([this] { return SendAll(); });
 }
 
-/// Sends the new requests. After each of them, sends all requests again that are still in `waiting`. Those that fail
-/// once more wait for the next new request, and do not block others.
+/// Sends the new requests. After each of them, sends all requests again that are still in `unconfirmed`. Those that
+/// fail once more wait for the next new request, and do not block others.
 Engine::Routine PurchaseReports::SendAll() {
-    while (!unsent.empty()) {
-        std::vector<std::string> batch{unsent.front()};
-        unsent.erase(unsent.begin());
+    while (!newRequests.empty()) {
+        std::vector<std::string> batch{newRequests.front()};
+        newRequests.erase(newRequests.begin());
         for (std::size_t i = 0; i < batch.size(); ++i) {
-            if (!Base::Contains(waiting.Get(), batch[i])) continue; // accepted or deleted meanwhile
+            if (!Base::Contains(unconfirmed.Get(), batch[i])) continue; // accepted or deleted meanwhile
             co_await Send(batch[i]);
-            const auto unconfirmed = waiting.Get();
-            if (i == 0) batch.insert(batch.end(), unconfirmed.begin(), unconfirmed.end());
+            if (i == 0) {
+                const auto requests = unconfirmed.Get();
+                batch.insert(batch.end(), requests.begin(), requests.end());
+            }
         }
     }
 }
@@ -197,12 +199,13 @@ Engine::Routine PurchaseReports::Send(std::string body) {
         Engine::Log::Error(Base::Format("Failed subscription validation event. Status Code: {0}\nError: {1}",
                                         answer.status, answer.error));
     if (answer.status >= 500) co_return;
-    auto unconfirmed = waiting.Get(); // read again: there may be new ones
-    if (const auto sent = std::ranges::find(unconfirmed, body); sent != unconfirmed.end()) unconfirmed.erase(sent);
-    waiting.Set(unconfirmed, true);
+    auto requests = unconfirmed.Get(); // read again: there may be new ones
+    if (const auto sent = std::ranges::find(requests, body); sent != requests.end()) requests.erase(sent);
+    unconfirmed.Set(requests, true);
 }
 
-static std::string OffersOf(const IStoreManager& store) {
+/// Returns the request with all subscriptions that can be bought.
+static std::string ProductListOf(const IStoreManager& store) {
     std::vector<Json> subscriptions;
     for (const StoreItem& item : store.StoreItems())
         if (item.IsSubscription())
@@ -220,9 +223,9 @@ static std::string OffersOf(const IStoreManager& store) {
         .ToText();
 }
 
-static Engine::Routine SendOffers(std::string offers) {
+static Engine::Routine SendProductList(std::string productList) {
     const Http::EngineHttpClient client(Settings().subscriptionsServer);
-    const auto answer = (co_await client.Post("/amazon/sku-details", offers)()).value_or(Engine::WebAnswer());
+    const auto answer = (co_await client.Post("/amazon/sku-details", productList)()).value_or(Engine::WebAnswer());
     const bool isAccepted = answer.status >= 200 && answer.status < 300;
     CustomDebug::Log(Base::Format("Subscriptions info event {0}. Response body:\n {1}",
                                   isAccepted ? "success" : "failed", answer.body));
@@ -237,7 +240,7 @@ Engine::Routine PurchaseReports::ReportOnStart(const IStoreManager& store) {
     constexpr double maxWait = 2, interval = 0.3, idCheckInterval = 3;  // seconds
     co_await Engine::Until([&store] { return store.IsPricesReady(); }); // needs a network
     if (store.Kind() == StoreType::Amazon)
-        sendingOffers.Start([offers = OffersOf(store)] { return SendOffers(offers); });
+        sendingProductList.Start([productList = ProductListOf(store)] { return SendProductList(productList); });
     auto active = store.GetActiveSubscriptions();
     for (double waited = 0; active.empty() && waited < maxWait; waited += interval) {
         co_await Engine::Seconds(interval);

@@ -57,7 +57,7 @@ public:
     /// sends the list of all subscriptions that can be bought.
     void ReportActiveSubscriptions(const IStoreManager& store);
     /// Whether requests are being sent.
-    bool IsReporting() const { return starting.IsRunning() || sending.IsRunning() || sendingOffers.IsRunning(); }
+    bool IsReporting() const { return starting.IsRunning() || sending.IsRunning() || sendingProductList.IsRunning(); }
 
 private:
     void AddParameters(Engine::Json& json) const;
@@ -70,9 +70,9 @@ private:
 
     /// Requests that were not sent yet, or that the server has answered with an error of its own (status 500 or more),
     /// oldest first. After any other failure, such as a missing network, a request is dropped.
-    CustomPref<std::vector<std::string>> waiting{"cached_subscriptions_server_requests"};
-    std::vector<std::string> unsent; // new requests of this run
-    Engine::OwnRoutine starting, sending, sendingOffers;
+    CustomPref<std::vector<std::string>> unconfirmed{"cached_subscriptions_server_requests"};
+    std::vector<std::string> newRequests; // those that were not sent yet in this run; also in `unconfirmed`
+    Engine::OwnRoutine starting, sending, sendingProductList;
 };
 
 } // namespace Modules::General

@@ -79,6 +79,7 @@ void SubscriptionInfo::Describe(Base::Fields& f) {
 
 // --- IStoreManager
 
+/// Ids in the game come before those in the store.
 static const StoreItem* Find(const std::vector<StoreItem>& items, std::string_view id) {
     for (const auto matches : {&StoreItem::IsIdentifierEqualsTo, &StoreItem::IsProductIdEqualsTo}) {
         const auto found = std::ranges::find_if(items, [&](auto& item) { return (item.*matches)(id); });
@@ -162,7 +163,7 @@ LocalStore::LocalStore(std::vector<StoreItem> items, std::string path)
         ledger = {};
     }
     if (Engine::App().web.Reachability() != Engine::Reachability::None)
-        Fill();
+        FillItems();
     else
         network = Engine::App().web.ReachabilityChanged.Subscribe([this](Engine::Reachability now) {
             CustomDebug::Log(Base::Format("[StoreManager - ReachabilityHandler_OnNetworkReachabilityStatusChanged] "
@@ -172,14 +173,14 @@ LocalStore::LocalStore(std::vector<StoreItem> items, std::string path)
         });
 }
 
-void LocalStore::Fill() {
+void LocalStore::FillItems() {
     items = allItems;
     for (StoreItem& item : items) item.Status = StoreItemStatus::Actual;
 }
 
 void LocalStore::Open() {
     if (!items.empty()) return;
-    Fill();
+    FillItems();
     OnPricesReady.Raise();
 }
 
@@ -212,7 +213,7 @@ void LocalStore::Purchase(const StoreItem& item, const std::string& payload, Eng
         AddPaid(purchase);
     if (!Write()) {
         ledger = previousLedger;
-        return done({.Code = PurchaseItemResultCode::Failed, .Message = "The store cannot write its books"});
+        return done({.Code = PurchaseItemResultCode::Failed, .Message = "The store cannot save the purchase"});
     }
     if (!isDeferred) SaveOwned(item);
     done({Answer, purchase.TransactionId, "", purchase.Receipt});
@@ -252,17 +253,18 @@ bool LocalStore::IsUnderWay(const std::string& transactionId) const {
 }
 
 void LocalStore::RestorePurchases(Engine::Completion<Restored> done) {
-    Restored owned{Answer == PurchaseItemResultCode::Ok, {}};
+    Restored restored{.IsComplete = Answer == PurchaseItemResultCode::Ok, .Purchases = {}};
     for (const StorePurchase& purchase : ledger.Owned) {
-        const StoreItem* item = owned.IsComplete ? FindInAllItems(purchase.ProductId) : nullptr;
+        if (!restored.IsComplete) break;
+        const StoreItem* item = FindInAllItems(purchase.ProductId);
         if (!item) continue;
         SaveOwned(*item);
-        if (IsStoreItemPurchased(item->Identifier)) owned.Purchases.push_back(purchase);
+        if (IsStoreItemPurchased(item->Identifier)) restored.Purchases.push_back(purchase); // no expired subscriptions
     }
     const double pause = Engine::App().random.Integer(300, 1000) / 1000.0; // real stores take some time, too
     Engine::App().scenes.routines.Start([=]() -> Engine::Routine {
         co_await Engine::RealSeconds(pause);
-        done(owned);
+        done(restored);
     });
 }
 

@@ -7,7 +7,6 @@
 #include "engine/content/Config.h"
 
 #include <algorithm>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -211,7 +210,8 @@ private:
         std::vector<SubscriptionInfo> Subscriptions;
         void Describe(Base::Fields& f) { FIELDS(f, Paid, Deferred, Owned, Subscriptions); }
     };
-    void Fill();
+    void FillItems();
+    /// Called when the network is back. Fills the list of products, unless that was done before.
     void Open();
     void AddPaid(const StorePurchase& purchase);
     bool Write() const;

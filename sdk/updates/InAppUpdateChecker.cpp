@@ -28,28 +28,29 @@ std::string AppUpdateUrl() {
 
 /// Finds the version on the store's page, where it is written as [[["1.23.4"]].
 std::optional<std::vector<std::int32_t>> FindVersion(std::string_view page) {
-    constexpr std::string_view opening = "[[[\"", closing = "\"]]";
+    constexpr std::string_view opening = "[[[\"", closing = "\"]]", longest = "123.123.123\"]]";
     const auto isPart = [](const std::string& part) {
         return !part.empty() && part.size() <= 3 &&
                std::ranges::all_of(part, [](unsigned char c) { return std::isdigit(c); });
     };
     for (auto start = page.find(opening); start != page.npos; start = page.find(opening, start + 1)) {
-        const std::string_view rest = page.substr(start + opening.size(), std::size("123.123.123\"]]") - 1);
-        const std::string_view text = rest.substr(0, rest.find(closing));
-        const auto parts = Base::Split(text, ".");
-        if (text.size() < rest.size() && parts.size() == 3 && std::ranges::all_of(parts, isPart))
-            return ParseVersion(text);
+        const std::string_view candidate = page.substr(start + opening.size(), longest.size());
+        const auto end = candidate.find(closing);
+        if (end == candidate.npos) continue;
+        const std::string_view version = candidate.substr(0, end);
+        const auto parts = Base::Split(version, ".");
+        if (parts.size() == 3 && std::ranges::all_of(parts, isPart)) return ParseVersion(version);
     }
     return {};
 }
 
 } // namespace
 
-void InAppUpdateChecker::InitializeService(ServiceContainer& services, ServiceStart start) {
+void InAppUpdateChecker::InitializeService(ServiceContainer& services, ServiceStart done) {
     if (const auto* abTests = services.GetService<IAbTestService>())
         if (const auto* data = abTests->GetTestData<InAppUpdateAbTestData>()) abTestData = *data;
-    CheckForUpdates([start = std::move(start)](bool mayGoOn) {
-        start(mayGoOn ? InitializationStatus::Success : InitializationStatus::Failed);
+    CheckForUpdates([done = std::move(done)](bool mayGoOn) {
+        done(mayGoOn ? InitializationStatus::Success : InitializationStatus::Failed);
     });
 }
 

@@ -21,7 +21,7 @@ public:
 
     ~InAppUpdateChecker() override { request.Abort(); }
 
-    void InitializeService(ServiceContainer& services, ServiceStart start) override;
+    void InitializeService(ServiceContainer& services, ServiceStart done) override;
     /// Calls back with true when the game may go on, and never if the player must update. A new call replaces the
     /// callback of the previous one.
     void CheckForUpdates(std::function<void(bool)> newCallback = {});

@@ -7,9 +7,10 @@
 namespace Modules::General {
 
 std::string DeepLinkParser::GetPathChunk(std::string_view deepLink) {
-    const auto isOfWord = [](unsigned char c) { return std::isalnum(c) || c == '_'; };
+    // The path begins after the first slash that follows a word: those of "://" follow other characters.
+    const auto isWordCharacter = [](unsigned char c) { return std::isalnum(c) || c == '_'; };
     for (std::size_t i = 1; i < deepLink.size(); ++i) {
-        if (deepLink[i] != '/' || !isOfWord(deepLink[i - 1])) continue;
+        if (deepLink[i] != '/' || !isWordCharacter(deepLink[i - 1])) continue;
         const std::string_view rest = deepLink.substr(i + 1);
         return std::string(rest.substr(0, rest.find('?')));
     }

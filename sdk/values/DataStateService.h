@@ -13,7 +13,8 @@ public:
 
     static DataStateService& Instance();
 
-    /// Returns the value in memory. If there is none, reads it from the preferences, and keeps it in memory.
+    /// Returns the value in memory. If there is none, reads it from the preferences, and keeps it in memory: this
+    /// calls the listeners of the path.
     template <class T>
     T Get(const std::string& path, const T& defaultValue = {}) {
         if (!state.TryGet<T>(path)) state.Set(path, CustomPrefs::Get(path, defaultValue));

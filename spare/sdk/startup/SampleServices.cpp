@@ -7,25 +7,25 @@
 namespace Modules::General::Sample {
 
 ServiceA::ServiceA() { CustomDebug::Log("ServiceA::ctor"); }
-void ServiceA::InitializeService(ServiceContainer&, ServiceStart start) {
+void ServiceA::InitializeService(ServiceContainer&, ServiceStart done) {
     CustomDebug::Log("ServiceA:: register");
-    start(InitializationStatus::Success);
+    done(InitializationStatus::Success);
 }
 void ServiceA::Test() { CustomDebug::Log("ServiceA::Test"); }
 
-void ServiceAMock::InitializeService(ServiceContainer&, ServiceStart start) { start(InitializationStatus::Success); }
+void ServiceAMock::InitializeService(ServiceContainer&, ServiceStart done) { done(InitializationStatus::Success); }
 void ServiceAMock::Test() { CustomDebug::Log("ServiceAMock::Test"); }
 
 ServiceB::ServiceB() { CustomDebug::Log("ServiceB::ctor"); }
-void ServiceB::InitializeService(ServiceContainer&, ServiceStart start) {
+void ServiceB::InitializeService(ServiceContainer&, ServiceStart done) {
     CustomDebug::Log("ServiceB:: register");
-    start(InitializationStatus::Success);
+    done(InitializationStatus::Success);
 }
 void ServiceB::Test() { CustomDebug::Log("ServiceB::Test"); }
 
-void ServiceC::InitializeService(ServiceContainer&, ServiceStart start) {
+void ServiceC::InitializeService(ServiceContainer&, ServiceStart done) {
     CustomDebug::Log("ServiceC::registered");
-    start(InitializationStatus::Success);
+    done(InitializationStatus::Success);
 }
 
 void TestInitializationQueue::Created() {

@@ -29,7 +29,7 @@ class ServiceA final : public IServiceA, public IInitializableService {
 public:
     using InQueue = InitQueueService<10, IServiceA>;
     ServiceA();
-    void InitializeService(ServiceContainer& services, ServiceStart start) override;
+    void InitializeService(ServiceContainer& services, ServiceStart done) override;
     void Test() override;
 };
 
@@ -37,7 +37,7 @@ public:
 class ServiceAMock final : public IServiceA, public IInitializableService {
 public:
     using InQueue = InitQueueService<10, IServiceA>;
-    void InitializeService(ServiceContainer& services, ServiceStart start) override;
+    void InitializeService(ServiceContainer& services, ServiceStart done) override;
     void Test() override;
 };
 
@@ -45,14 +45,14 @@ class ServiceB final : public IServiceB, public IInitializableService {
 public:
     using InQueue = InitQueueService<1, IServiceB>;
     ServiceB();
-    void InitializeService(ServiceContainer& services, ServiceStart start) override;
+    void InitializeService(ServiceContainer& services, ServiceStart done) override;
     void Test() override;
 };
 
 class ServiceC final : public Engine::Component, public IServiceC, public IInitializableService {
 public:
     using InQueue = InitQueueService<-1, IServiceC>;
-    void InitializeService(ServiceContainer& services, ServiceStart start) override;
+    void InitializeService(ServiceContainer& services, ServiceStart done) override;
     std::string ObjectName() const override { return Object().Name(); }
     void Describe(Base::Fields&) override {}
 };

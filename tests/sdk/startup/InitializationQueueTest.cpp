@@ -32,9 +32,9 @@ public:
         Write("-" + std::to_string(n));
         EXPECT_EQ(Services::GetService<Numbered<n + 1>>(), nullptr) << "later services must end before this one";
     }
-    void InitializeService(ServiceContainer&, ServiceStart start) override {
+    void InitializeService(ServiceContainer&, ServiceStart done) override {
         Write(std::to_string(n));
-        start(statuses.contains(n) ? statuses[n] : InitializationStatus::Success);
+        done(statuses.contains(n) ? statuses[n] : InitializationStatus::Success);
     }
 };
 
@@ -50,9 +50,9 @@ class Slow : public IInitializableService {
 public:
     using InQueue = InitQueueService<5>;
     ~Slow() { Write("-slow"); }
-    void InitializeService(ServiceContainer&, ServiceStart start) override {
+    void InitializeService(ServiceContainer&, ServiceStart newDone) override {
         Write("slow");
-        done = std::move(start);
+        done = std::move(newDone);
         std::thread([this] { Engine::App().Post([this] { done(InitializationStatus::Success); }); }).join();
     }
 
@@ -63,9 +63,9 @@ private:
 class Placed : public Engine::Component, public IInitializableService {
 public:
     using InQueue = InitQueueService<-1, Placed>;
-    void InitializeService(ServiceContainer&, ServiceStart start) override {
+    void InitializeService(ServiceContainer&, ServiceStart done) override {
         Write("component");
-        start(InitializationStatus::Success);
+        done(InitializationStatus::Success);
     }
 
 protected:
