@@ -26,10 +26,10 @@ void AndroidAutoRotationLock::Created() {
     connections += App().FocusGained.Subscribe(update); // the setting may have changed meanwhile
 }
 
-void AndroidAutoRotationLockService::InitializeService(ServiceContainer&, ServiceStart start) {
+void AndroidAutoRotationLockService::InitializeService(ServiceContainer&, ServiceStart done) {
     if (ScreenRotation::Instance().OrientationCount() > 1)
         App().scenes.Add("AndroidAutoRotationLock").Add<AndroidAutoRotationLock>();
-    start(InitializationStatus::Success);
+    done(InitializationStatus::Success);
 }
 
 } // namespace Modules::General

@@ -28,7 +28,7 @@ protected:
 class AndroidAutoRotationLockService final : public IInitializableService {
 public:
     using InQueue = InitQueueService<5>;
-    void InitializeService(ServiceContainer& services, ServiceStart start) override;
+    void InitializeService(ServiceContainer& services, ServiceStart done) override;
 };
 
 } // namespace Modules::General
