@@ -359,7 +359,7 @@ void MainManager::DataArrived(bool isSaveReplaced) {
     shop.purchases.MayDeliverQuietly = {};
     if (addFeatures) addFeatures(*this);
     online.Patcher.SkipWaiting(); // patches for unknown features can be dropped now that all features exist
-    LookForLevels(levels, features);
+    LookForNewerLevels(levels, features);
     shop.purchases.DeliverIfAllowed(); // purchases for features can be delivered now
     if (std::exchange(storage.GetOrCreateItem<CommonStorage>().SkipFirstLaunchNotification, false))
         storage.MarkForSaving<CommonStorage>();

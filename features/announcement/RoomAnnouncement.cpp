@@ -8,7 +8,6 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
 #include "features/announcement/AnnouncementWindow.h"
-#include "features/common/EventButton.h"
 #include "meta/quests/MetagameManager.h"
 #include "rooms/config/RoomsData.h"
 #include "sdk/log/CustomDebug.h"

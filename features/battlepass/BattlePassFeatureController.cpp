@@ -54,7 +54,7 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
                     .save = [this] { MarkForSaving(); },
                     .opened = [this] { Entrance.MarkStageSeen(); },
                     .closed = [this](bool) { RefreshWidget(); }}) {
-    button.Place = &config.Data.MetaWidgetConfig;
+    button.WidgetConfig = &config.Data.MetaWidgetConfig;
     events += button.OnUnlockStateChanged.Subscribe([this](IUnlockable::UnlockState state) {
         if (state == IUnlockable::UnlockState::Unlocked) button.IsRecentlyUnlocked = true;
         if (state != IUnlockable::UnlockState::None) return;

@@ -5,7 +5,6 @@
 #include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
 #include "base/Find.h"
-#include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -221,7 +220,7 @@ static std::shared_ptr<Engine::Sprite> SpriteOf(const FeatureRewardPackConfig& p
 }
 
 std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo() const {
-    const int pieces = game.match3.EventObjects.All();
+    const int pieces = game.match3.EventObjects.Total();
     if (pieces == 0 || !IsCollecting()) return nullptr;
     const int points = pieces * game.levelRewards.PointsFactor(game.levels.CurrentDifficulty());
     const CascadeEventConfig& eventConfig = event->Config;
@@ -283,21 +282,27 @@ void CascadeEventController::EnterMeta(GameState) {
 
 void CascadeEventController::SetButtonTemplate(const std::string& prefab) {
     const std::string& newPrefab = prefab.empty() ? config.Button.MetaWidgetConfig.Prefab : prefab;
-    if (button.Place == &buttonConfig && buttonConfig.Prefab == newPrefab) return;
-    if (button.Place == &buttonConfig) button.Close();
+    if (button.WidgetConfig == &buttonConfig && buttonConfig.Prefab == newPrefab) return;
+    if (button.WidgetConfig == &buttonConfig) button.Close();
     buttonConfig = config.Button.MetaWidgetConfig;
     buttonConfig.Prefab = newPrefab;
-    button.Place = &buttonConfig;
+    button.WidgetConfig = &buttonConfig;
 }
 
 void CascadeEventController::RefreshWidget() {
     using enum EventButton::Look;
-    const CascadeEventConfig* shownEvent = event ? &event->Config : IsAnnounced() ? DueEvent() : nullptr;
-    const bool isDone = event && !progress.HasPoints() && (IsOver() || event->IsFinished());
+    const CascadeEventConfig* shownEvent = nullptr;
+    if (event)
+        shownEvent = &event->Config;
+    else if (IsAnnounced())
+        shownEvent = DueEvent();
+    const bool isDone = event && !progress.HasPointsToShow() && (IsOver() || event->IsFinished());
     if (shownEvent)
         SetButtonTemplate(event ? shownEvent->metaScreenControlPrefabRef
                                 : shownEvent->metaScreenAnnonceControlPrefabRef);
-    if (!button.Show(!shownEvent || isDone ? Hidden : event ? Counting : Locked, TimeLeft())) return;
+    auto look = event ? Counting : Locked;
+    if (!shownEvent || isDone) look = Hidden;
+    if (!button.Show(look, TimeLeft())) return;
     button->SetIcon(shownEvent->Icon());
     if (event) {
         progress.Show();

@@ -50,10 +50,10 @@ public:
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
     bool IsInQueue() const override { return true; }
-    bool HasEndLevelAnimation() const override { return event && progress.HasPoints(); }
+    bool HasEndLevelAnimation() const override { return event && progress.HasPointsToShow(); }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
-    bool IsNeedLockInputBeforeShowChain() const override { return !progress.HasPoints() && HasNews(); }
+    bool IsNeedLockInputBeforeShowChain() const override { return !progress.HasPointsToShow() && HasNews(); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     bool TryInvokeDeepLink(std::string_view link) override;
     void RegisterPushNotifications() override;
@@ -72,7 +72,7 @@ private:
     /// Returns true if rewards of full steps are still to be handed over, because the player has missed the animation
     /// after the level.
     bool HasUnpaidRewards() const {
-        return event && !IsOver() && !progress.HasPoints() && !event->StepsToPay().empty();
+        return event && !IsOver() && !progress.HasPointsToShow() && !event->StepsToPay().empty();
     }
     /// Returns true while pieces count. If the time runs out during a level, that level still counts.
     bool IsCollecting() const { return event && (!IsOver() || hasEndedInLevel) && !event->IsFull(); }

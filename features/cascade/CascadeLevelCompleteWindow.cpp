@@ -53,7 +53,7 @@ Engine::Tween CascadeLevelCompleteWindow::Play(int amount, const std::shared_ptr
     sequence.Insert(0, [] { PlaySound("ui_meta_cascade_progress_fly_in"); });
     sequence.Insert(0, Engine::FadeTo(*fade, 1, config.fadeInDuration));
     sequence.Insert(config.texLabelSpawnDelay, Engine::FadeTo(*countText, 1, config.texLabelFadeInDuration));
-    if (multiplier > 1) Stamp(sequence, amount);
+    if (multiplier > 1) AppendMultiplier(sequence, amount);
     sequence.AppendPause(config.holdTimeBeforeFly);
     const float departure = static_cast<float>(sequence.Duration());
     sequence.Insert(departure, Engine::FadeTo(*fade, 0, config.fadeOutDuration));
@@ -65,7 +65,7 @@ Engine::Tween CascadeLevelCompleteWindow::Play(int amount, const std::shared_ptr
     return sequence.TieTo(Object());
 }
 
-void CascadeLevelCompleteWindow::Stamp(Engine::Sequence& sequence, int amount) {
+void CascadeLevelCompleteWindow::AppendMultiplier(Engine::Sequence& sequence, int amount) {
     Engine::SceneObject& badge = *multiplierTransform;
     const Vector3 startPosition = badge.LocalPosition(), numberPosition = countText->Object().LocalPosition();
     badge.SetLocalScale(Vector3::Zero);

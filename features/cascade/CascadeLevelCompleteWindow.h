@@ -21,8 +21,8 @@ struct FeatureRewardPackConfig;
 /// fly to the event's button.
 class CascadeLevelCompleteWindow final : public BaseFrame {
 public:
-    /// Shows the collected pieces, and flies them to `target`. With a multiplier above 1 the number is multiplied
-    /// before the player's eyes.
+    /// Shows the collected pieces, and flies them to `target`. `amount` is already multiplied: with a multiplier
+    /// above 1, the window first shows the number without it.
     Engine::Tween Play(int amount, const std::shared_ptr<Engine::Sprite>& icon, Engine::SceneObject& target,
                        int multiplier);
     Engine::Tween PlayAppearReward(const FeatureRewardPackConfig& pack, Engine::SceneObject& target);
@@ -46,7 +46,8 @@ private:
         Base::Curve x2FlyX = EaseCurve("InBack"), x2FlyY = EaseCurve("InBack"), x2ScaleFlyCurve = EaseCurve("InQuad");
         void Describe(Base::Fields& f);
     };
-    void Stamp(Engine::Sequence& sequence, int amount);
+    /// Appends the animation in which the multiplier flies into the number and turns it into `amount`.
+    void AppendMultiplier(Engine::Sequence& sequence, int amount);
     Engine::Sequence Begin(Engine::SceneObject& visibleObject);
 
     Engine::Ref<Engine::CanvasGroup> fade, shine;

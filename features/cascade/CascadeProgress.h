@@ -24,7 +24,7 @@ public:
 
     /// Called before pieces are added to the event. The button keeps its old state until Play() has shown them.
     void AddPoints(int points);
-    bool HasPoints() const { return newPoints != 0; }
+    bool HasPointsToShow() const { return newPoints != 0; }
     /// Drops pieces that were not shown yet.
     void Forget() { newPoints = 0; }
 

@@ -11,14 +11,12 @@
 #include "ui/widgets/LiveText.h"
 #include "ui/widgets/Tooltips.h"
 
-#include <algorithm>
-
 namespace Dodi {
 
 EventButton::EventButton(MainManager& game, const ControllerConfig& feature, const EventButtonConfig& config,
                          std::function<void()> pressed)
-    : UnlockTrigger(&feature.StartEventTriggerData), Place(&config.MetaWidgetConfig), game(game), feature(feature),
-      config(config), pressed(std::move(pressed)) {}
+    : UnlockTrigger(&feature.StartEventTriggerData), WidgetConfig(&config.MetaWidgetConfig), game(game),
+      feature(feature), config(config), pressed(std::move(pressed)) {}
 
 bool EventButton::Show(Look newLook, std::function<std::string()> newText, std::optional<int> newBadge) {
     look = newLook;
@@ -82,7 +80,8 @@ void EventButton::SetUnlockState(UnlockState state) {
 void EventButton::CreateWidget() {
     const MetaScreen* screen = HomeScreen(game);
     auto* container = screen ? screen->Object().Get<MetaEventWidgetContainer>() : nullptr;
-    if (container) container->AddWidgetAsync<EventWidget>(*Place, [this](auto* newWidget) { widget = newWidget; });
+    if (container)
+        container->AddWidgetAsync<EventWidget>(*WidgetConfig, [this](auto* newWidget) { widget = newWidget; });
     if (widget)
         click = widget->Clicked.Subscribe([this](auto&) {
             if (!game.ui.IsShown()) return; // ignores touches while the UI fades

@@ -220,10 +220,10 @@ bool ScratchCardMask::Stamp(Vector2 point) {
     if (!image->GetTexture()) return false; // the component is disabled
     Engine::Texture& texture = *image->GetTexture();
     const float brushAspect = brushTexture ? brushTexture->Size().x / brushTexture->Size().y : 1;
-    const Vector2 size =
-        texture.Size() * Vector2(brushRadius * brushAspect / Aspect(), brushRadius); // keeps the brush's proportions
-    const Vector2 middle = point * texture.Size(), from = middle - size, to = middle + size;
-    const Vector2 radiiPerPixel{1 / size.x, 1 / size.y};
+    // In pixels. Keeps the proportions of the brush.
+    const Vector2 radius = texture.Size() * Vector2(brushRadius * brushAspect / Aspect(), brushRadius);
+    const Vector2 middle = point * texture.Size(), from = middle - radius, to = middle + radius;
+    const Vector2 radiiPerPixel{1 / radius.x, 1 / radius.y};
     const int fromY = std::max(static_cast<int>(from.y), 0), toY = std::min(static_cast<int>(to.y) + 1, texture.height);
     const int fromX = std::clamp(static_cast<int>(from.x), 0, texture.width);
     const int toX = std::clamp(static_cast<int>(to.x) + 1, fromX, texture.width);

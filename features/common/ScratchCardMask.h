@@ -28,14 +28,14 @@ public:
     void Restore() { Restore(picture.get()); }
     /// Restores the layer as a copy of `newPicture`; null = a silver one.
     void Restore(const Engine::Sprite* newPicture);
-    /// Removes the layer around a point, without raising signals. The point is given in shares of the card's size.
+    /// Removes the layer around a point, without raising signals. The point is given in fractions of the card's size.
     void Wipe(Base::Vector2 point) { Stamp(point); }
     /// Rubs from the last point to `worldPoint`, for an object that wipes instead of the finger. A new stroke rubs only
     /// at that point.
     void RubTo(Base::Vector3 worldPoint, bool isNewStroke);
     /// Sets the progress at which the rest of the layer fades out, from 0 to 1.
     void SetRevealThreshold(float progress) { revealedAt = progress; }
-    /// Sets the radius of the brush, as a share of the card's height.
+    /// Sets the radius of the brush, as a fraction of the card's height.
     void SetBrushRadius(float radius) { brushRadius = radius; }
     /// Fades out what is left of the layer.
     void Reveal();
@@ -92,7 +92,8 @@ private:
     TouchConfig touch;
     std::int32_t columns = 0, rows = 0;             // number of cells; 0 = follows from gridScale
     std::int32_t gridScale = 2;                     // cells per diameter of the brush
-    float revealedAt = 0.75f, brushRadius = 0.125f; // shares: of the cells; of the card's height
+    float revealedAt = 0.75f;                       // fraction of touched cells at which the rest fades out
+    float brushRadius = 0.125f;                     // fraction of the card's height
     bool countsWholeBrush = false;          // true: all cells under the brush count; false: only the one in its middle
     bool followsFinger = true;              // false: only Wipe() and RubTo() remove the layer
     std::int32_t interpolationMaxCount = 4; // most imprints of the brush per movement
@@ -100,15 +101,16 @@ private:
     float duration = 0.5f;                     // of the final fade, in seconds
 
     std::shared_ptr<Engine::Texture> brushTexture;
-    std::vector<bool> cells;
-    int width = 0, height = 0, touchedCells = 0;
+    std::vector<bool> cells;   // row by row; true = touched
+    int width = 0, height = 0; // number of cells
+    int touchedCells = 0;
     bool isRevealed = false;
     Engine::Tween dissolving;
     Base::Vector2 lastPoint;
     Modules::Sound::SoundHandle rubSound;
     float soundVolume = 1, volumeFactor = 0; // volumeFactor: by the speed of the finger
     float rubbedDistance = 0;                // pixels since the last frame
-    double nextScratch = 0, nextHaptic = 0;
+    double nextScratch = 0, nextHaptic = 0;  // earliest times of the next sound and vibration, by the clock
 };
 
 } // namespace Dodi

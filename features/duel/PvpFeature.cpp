@@ -242,7 +242,7 @@ bool PvpFeature::ShowStanding(Engine::SceneObject& parent) {
 }
 
 std::unique_ptr<Puzzle::Match3::LevelLoss> PvpFeature::LoseItemInfo() const {
-    const int score = game.match3.PvpDuelScore.All() + Duel.LatePoints();
+    const int score = game.match3.PvpDuelScore.Total() + Duel.LatePoints();
     if (State() != PvpState::ActiveDuel || score == 0) return nullptr;
     const int points = score * game.levelRewards.PointsFactor(game.levels.CurrentDifficulty());
     return std::make_unique<Puzzle::Match3::LevelLoss>(

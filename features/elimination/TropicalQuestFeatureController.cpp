@@ -32,7 +32,7 @@ TropicalQuestFeatureController::TropicalQuestFeatureController(MainManager& game
                                                                const TropicalQuestFeatureConfig& config)
     : EventFeature("TropicalQuestFeatureController", game, config) {
     button.UnlockTrigger = &config.UnlockTriggerData;
-    button.Place = &config.Data.MetaWidgetConfig;
+    button.WidgetConfig = &config.Data.MetaWidgetConfig;
     button.CanUnlock = [this] { return CanStartEvent(); };
 }
 

@@ -100,7 +100,8 @@ void ImpassableLevelRewardFeature::Show(GameState, Engine::Completion<Shown> don
                         [done] { done(Shown::Something); });
 }
 
-/// Reminds the player on the day on which the moves would be given.
+/// Reminds the player on the day on which the moves would be given. Uses the first entry that fits, while
+/// GetM3MovesReward() uses the last one.
 void ImpassableLevelRewardFeature::RegisterPushNotifications() {
     if (save.IsBonusActive || !HasAttemptsToPassLevel()) return;
     const int level = game.progress.GetMainBranchLevelNumber() + 1;

@@ -98,6 +98,8 @@ protected:
     void End() override { SetBonusActive(false); }
 
 private:
+    /// Returns true if the player has tried the current level often enough to get the moves. Always false for simple
+    /// levels.
     bool HasAttemptsToPassLevel() const;
     bool CanActivateBonus() const;
     int GetM3MovesReward() const;

@@ -33,7 +33,7 @@ using Engine::App;
 MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFeatureConfig& config)
     : EventFeature("MergeFeatureController", game, config),
       board(game.states.AddSwitcher<MergeStateSwitcher>(GameState::Merge, game, *this)) {
-    button.Place = &config.Data.MetaWidgetConfig;
+    button.WidgetConfig = &config.Data.MetaWidgetConfig;
     button.UnlockTrigger = &config.UnlockTriggerData;
     // The player may come from the board, with new rewards. The button must show them before the cover opens.
     gameEvents += game.states.GameStateChanged.Subscribe([this](GameState state) {

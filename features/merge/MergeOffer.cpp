@@ -20,7 +20,7 @@ MergeOfferFeatureSubController::MergeOfferFeatureSubController(MainManager& game
                                                                MergeStateSwitcher& board)
     : game(game), feature(feature), board(board),
       button(game, feature.Config(), feature.Config().Button, [this] { ShowWindow(); }) {
-    button.Place = &feature.Config().Data.OfferWidgetConfig;
+    button.WidgetConfig = &feature.Config().Data.OfferWidgetConfig;
 }
 
 const MergeGame::OfferInfo* MergeOfferFeatureSubController::State() const {

@@ -14,7 +14,6 @@
 #include "ui/states/GameStateManager.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace Dodi {
 
@@ -51,12 +50,13 @@ static void LogMessage(const std::string& text) {
 }
 
 const MinigameInCoreConfig* MinigamesInCoreController::Offer() const {
+    if (!Activated()) return nullptr;
     const int level = game.progress.GetMainBranchLevelNumber();
     const auto offer = std::ranges::find(config.Minigames, level, &MinigameInCoreConfig::Level);
     const auto previous = std::ranges::find(save.Minigames, level, &MinigameInCoreState::Level);
-    const bool isOpen = previous == save.Minigames.end() || previous->State == None;
-    return Activated() && isOpen && offer != config.Minigames.end() && QuonManager::CanPlay(offer->Data) ? &*offer
-                                                                                                         : nullptr;
+    const bool wasPlayedOrSkipped = previous != save.Minigames.end() && previous->State != None;
+    if (wasPlayedOrSkipped || offer == config.Minigames.end() || !QuonManager::CanPlay(offer->Data)) return nullptr;
+    return &*offer;
 }
 
 void MinigamesInCoreController::Begin() { LogMessage("Activate"); }

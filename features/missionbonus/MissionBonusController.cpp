@@ -3,12 +3,9 @@
 #include "app/analytics/Analytics.h"
 #include "app/economy/Consumables.h"
 #include "app/shop/Shop.h"
-#include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/content/Content.h"
-#include "engine/drawing/Sprite.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "features/common/AskWindow.h"
@@ -26,8 +23,6 @@
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 
-#include <algorithm>
-
 namespace Dodi {
 
 using Engine::App;
@@ -38,7 +33,7 @@ MissionBonusFeatureController::MissionBonusFeatureController(MainManager& game, 
     : EventFeature("MissionBonusFeatureController", game, config) {
     button.UnlockTrigger = &config.UnlockTriggerData;
     button.ShowsLockEarly = true;
-    if (const auto* assets = MissionBonusAssetsConfig::Instance()) button.Place = &assets->MetaWidgetConfig;
+    if (const auto* assets = MissionBonusAssetsConfig::Instance()) button.WidgetConfig = &assets->MetaWidgetConfig;
     unlocking = button.OnUnlockStateChanged.Subscribe([this](auto) { RefreshWidget(); });
 }
 
@@ -259,8 +254,10 @@ void MissionBonusFeatureController::Show(GameState, Engine::Completion<Shown> do
     CustomDebug::Log("[missionBonusFeatureController] Start");
     if (!IsNeedToBeActive()) return done(Shown::Nothing);
     const bool isFirst = IsNewToPlayer();
-    if (!IsAnnounced() && !isFirst && !std::exchange(save.FirstEntryShowed, true)) // already taking part
+    if (!IsAnnounced() && !isFirst && !save.FirstEntryShowed) {
+        save.FirstEntryShowed = true; // the player already takes part and needs no introduction
         MarkForSaving();
+    }
     if (!isFirst && !save.NeedShowRewardWindow) return done(Shown::Nothing);
     if (save.NeedShowRewardWindow)
         ShowReward([done] { done(Shown::Something); });

@@ -1,7 +1,6 @@
 #include "features/missionbonus/MissionBonusWindow.h"
 
 #include "base/Text.h"
-#include "engine/app/Application.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"

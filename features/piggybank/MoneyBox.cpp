@@ -6,18 +6,14 @@
 #include "base/Numbers.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
-#include "engine/motion/Moves.h"
-#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "features/common/AskWindow.h"
 #include "features/common/InstructionWindow.h"
 #include "features/piggybank/MoneyBoxMainWindow.h"
 #include "meta/home/LevelStart.h"
-#include "sdk/device/Culture.h"
 #include "ui/frames/UiManager.h"
 #include "ui/shop/BankWindowController.h"
 #include "ui/windows/MessageWindow.h"
-#include "widgets/Effects.h"
 
 #include <algorithm>
 

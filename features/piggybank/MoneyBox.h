@@ -38,8 +38,8 @@ public:
     std::int32_t MoneyBoxId = 0;      // number of purchases
     std::int32_t CountM3 = 0;         // number of victories that have shown it full
     std::int32_t LastOpenDay = 0;     // day of the year on which the window was last opened
-    /// The player has opened it with its button; the button is marked.
-    bool IsMoneyBoxWidgetShown = false, NeedNotify = false;
+    bool IsMoneyBoxWidgetShown = false; // the player has opened the piggy bank with its button
+    bool NeedNotify = false;            // the button has an exclamation mark
     IUnlockable::UnlockState UnlockState = IUnlockable::UnlockState::None;
 
     void Describe(Base::Fields& f) override;

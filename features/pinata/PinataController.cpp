@@ -3,14 +3,11 @@
 #include "app/analytics/Analytics.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/economy/RewardEnroller.h"
-#include "app/notifications/PushNotifications.h"
-#include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
-#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "features/common/AskWindow.h"
 #include "features/pinata/PinataWindows.h"
@@ -162,7 +159,7 @@ void PinataController::CompleteMatch3(bool isWin, int pointsFactor) {
     // Shows the next pinata before its first candies.
     RefreshWidget();
     if (save.PinataVisualProgress >= std::ssize(config.PinataInfos)) return; // no pinata is left to fill
-    save.LastScore = isWin ? pointsFactor : 0;
+    save.LastScore = isWin ? pointsFactor : 0; // a won level brings one candy, multiplied by the factor
     save.CandiesProgress += save.LastScore;
     save.IsPinataFinished = before.FullWith(save.CandiesProgress) > fullBefore;
     save.LastMainWindowScoreScore += save.LastScore;
@@ -235,7 +232,10 @@ int PinataController::GetPriority() const {
 void PinataController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
     const bool isOver = save.StateType == PinataState::Completed;
-    if (!std::exchange(isNew, false) && (!isOver || std::exchange(isEndShown, true))) return done(Shown::Nothing);
+    const bool hasNews = isOver ? !isEndShown : isNew;
+    if (!hasNews) return done(Shown::Nothing);
+    isNew = false;
+    isEndShown = isOver;
     Open(std::move(done));
 }
 

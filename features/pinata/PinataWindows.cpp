@@ -74,8 +74,7 @@ std::function<void()> PinataMainWindow::OnCloseRequestedByBackButton() {
     return closeButton->Object().IsActive() ? BaseFrame::OnCloseRequestedByBackButton() : nullptr;
 }
 
-void PinataMainWindow::SetFailed(bool isOver, bool isFailed) const {
-    closeButton->Object().SetActive(!isOver);
+void PinataMainWindow::SetFailed(bool isFailed) const {
     for (auto* image : progressBar->Object().GetAllBelow<Engine::Image>(Engine::Inactive::Too))
         image->SetMaterial(isFailed ? grayscaleMaterial : nullptr);
 }
@@ -102,7 +101,8 @@ void PinataMainWindow::Show(const PinataConfig& config, const PinataStorage& sav
     timer->Show(std::move(timeLeft));
     lock->SetActive(false);
     ShowChain(config, save);
-    SetFailed(isOver, isOver && !chain.IsReady() && !chain.IsAllBroken());
+    closeButton->Object().SetActive(!isOver);
+    SetFailed(isOver && !chain.IsReady() && !chain.IsAllBroken());
 
     const auto fractionOf = [&](int candies) {
         return static_cast<float>(candies) / static_cast<float>(std::max(chain.Total(), 1));
@@ -123,7 +123,8 @@ void PinataMainWindow::ShowLocked(const PinataConfig& config, int level) {
     timer->Object().SetActive(false);
     lock->SetActive(true);
     ShowChain(config, {});
-    SetFailed(false, false);
+    closeButton->Object().SetActive(true);
+    SetFailed(false);
     progressBar->Object().SetActive(true);
     progressBar->SetValue(0);
 }

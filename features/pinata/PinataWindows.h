@@ -78,8 +78,8 @@ protected:
 
 private:
     void ShowChain(const PinataConfig& config, const PinataStorage& save);
-    /// isOver hides the close button; isFailed turns the progress bar grey.
-    void SetFailed(bool isOver, bool isFailed) const;
+    /// Turns the progress bar grey, or back to its colours.
+    void SetFailed(bool isFailed) const;
 
     Engine::Ref<Engine::Image> pinata;
     Engine::Ref<Engine::Text> infoText, playButtonText;

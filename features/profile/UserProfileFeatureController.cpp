@@ -7,7 +7,6 @@
 #include "base/Random.h"
 #include "engine/content/Content.h"
 #include "engine/text/Text.h"
-#include "features/common/EventButton.h"
 #include "features/contest/PvpContest.h"
 #include "features/cups/EndContent.h"
 #include "features/friends/FriendsLeaderboardController.h"

@@ -27,6 +27,7 @@ public:
     void ShowWindow(const LeaderboardPlayerResultInfo& player, int minLevel);
 
     UserProfileInfoData OwnProfile() const;
+    /// Returns the profile of an opponent. Makes one up and saves it if there is none yet.
     UserProfileInfoData ProfileOf(const LeaderboardPlayerResultInfo& player, int minLevel);
 
     void EnterMeta(GameState from) override;

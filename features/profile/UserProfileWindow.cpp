@@ -74,12 +74,13 @@ void UserProfileWindow::Initialize(const UserProfileInfoData& data, FriendsLeade
 /// Fits the window to its content. Without tabs the statistics move up and the window becomes lower. With tabs the
 /// window keeps its height, which the friends need, and fewer lines of statistics stand in its middle.
 void UserProfileWindow::FitToContent(bool hasTabs) const {
-    const float tabsHeight = hasTabs ? 0 : tabSwitcher->Object().Rectangle()->Size().y;
-    const float missingHeight = vipBlock->IsActive() ? 0 : vipBlock->Rectangle()->Size().y;
-    const float spareHeight = hasTabs ? missingHeight : 0; // a quarter goes between the lines
+    const float hiddenTabsHeight = hasTabs ? 0 : tabSwitcher->Object().Rectangle()->Size().y;
+    const float hiddenLinesHeight = vipBlock->IsActive() ? 0 : vipBlock->Rectangle()->Size().y;
+    const float spareHeight = hasTabs ? hiddenLinesHeight : 0; // a quarter fills the two gaps between the lines
     figures->Get<Engine::ColumnLayout>()->SetSpacing(figuresSpacing + spareHeight / 8);
-    figures->Rectangle()->SetAnchoredPosition(figuresPosition + Base::Vector2(0, tabsHeight - spareHeight * 3 / 8));
-    panel->Rectangle()->SetSize(panelSize - Base::Vector2(0, hasTabs ? 0 : tabsHeight + missingHeight));
+    figures->Rectangle()->SetAnchoredPosition(figuresPosition +
+                                              Base::Vector2(0, hiddenTabsHeight - spareHeight * 3 / 8));
+    panel->Rectangle()->SetSize(panelSize - Base::Vector2(0, hasTabs ? 0 : hiddenTabsHeight + hiddenLinesHeight));
 }
 
 // --- at home

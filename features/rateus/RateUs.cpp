@@ -4,7 +4,6 @@
 #include "app/economy/RewardEnroller.h"
 #include "app/network/InternetManager.h"
 #include "app/storage/StorageManager.h"
-#include "engine/app/Device.h"
 #include "features/rateus/RateUsWindow.h"
 #include "meta/match3/Match3Progress.h"
 #include "ui/frames/UiManager.h"

@@ -1,6 +1,5 @@
 #include "features/rateus/RateUsWindow.h"
 
-#include "base/Text.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"

@@ -87,7 +87,7 @@ RegattaFeatureController::RegattaFeatureController(MainManager& game, Leaderboar
                       .fieldPrefix = "regata",
                       .logName = "regatta "}),
       data(config.Data), save(game.storage.GetOrCreateItem<RegattaFeatureSave>()) {
-    button.Place = &data.MetaWidgetConfig;
+    button.WidgetConfig = &data.MetaWidgetConfig;
     screens = std::make_unique<RegattaScreens>(game, *this, button, config);
 }
 

@@ -152,7 +152,7 @@ Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload
     ReturnGameState = returnPayload ? returnPayload->returnState : previous;
     const int level = game.progress.GetActiveBranchLevelNumber();
     const auto* levelPayload = dynamic_cast<const Match3EndContentSwitchPayload*>(payload.get());
-    if (levelPayload) game.campaign.Chosen = {level, levelPayload->LevelUid};
+    if (levelPayload) game.campaign.ChosenLevel = {level, levelPayload->LevelUid};
     if (!game.levels.Levels().TryFindLevel(game.campaign.LevelUid(level)))
         throw std::runtime_error("Can't run level with number " + std::to_string(level));
     const auto sendEvent = [this, isCounted = !levelPayload, level,
@@ -193,7 +193,7 @@ Engine::Routine Match3StateSwitcher::ShowExtraSteps() {
 
 Engine::Routine Match3StateSwitcher::OnLeave(GameState) {
     game.levels.Stop();
-    game.campaign.Chosen = {};
+    game.campaign.ChosenLevel = {};
     game.tutorialSteps.ResetMinigameAndMatch3();
     return {};
 }

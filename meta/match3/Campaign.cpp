@@ -17,7 +17,7 @@ std::string Campaign::UidAt(const std::string& name, int position) const {
 }
 
 std::string Campaign::LevelUid(int number) const {
-    if (!Chosen.uid.empty() && number == Chosen.number) return Chosen.uid;
+    if (!ChosenLevel.uid.empty() && number == ChosenLevel.number) return ChosenLevel.uid;
     const std::string branch = progress.GetActiveBranch();
     if (Rounds.chooseLevel && branch == Rounds.branch)
         if (auto* chain = levels.TryGetChain(Rounds.chain))

@@ -27,11 +27,11 @@ public:
     /// Returns the number of the last level of the campaign, without rounds.
     int LastLevel() const;
 
-    /// Replaces the level with this number, whatever the branch has there. Empty `uid` = nothing is replaced.
+    /// Level that is played in place of the one that the branch has at this number. Empty `uid` = none.
     struct {
         int number = 0;
         std::string uid;
-    } Chosen;
+    } ChosenLevel;
     /// Branch for the endless rounds of a contest, which sets all this. `chooseLevel` takes the levels from `chain` in
     /// an order of its own.
     struct {

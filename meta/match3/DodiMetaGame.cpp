@@ -276,7 +276,7 @@ void DodiMetaGame::EndLevel(bool hasWon) {
 void DodiMetaGame::FinishLevel(const Puzzle::Match3::FinishLevelValues& values) {
     game.levelAnalytics.LevelFinished(
         values, {.coins = run.paid ? run.paid->coins : 0,
-                 .eventPoints = EventObjects.All() * game.rewards.PointsFactor(Played().difficulty),
+                 .eventPoints = EventObjects.Total() * game.rewards.PointsFactor(Played().difficulty),
                  .factor = game.multiplier.MultiplierFactor(),
                  .bonusesOffered = SoldMoves().bonusesOffered,
                  .bonusesBought = SoldMoves().bonusesBought});

@@ -78,9 +78,9 @@ public:
     void ResetCurrentLevel() override {} // players don't return to the first level
     void Notify(const Puzzle::Match3::IMatch3Event& event) override;
 
-    int Money() const override;
+    int Money() const override; // coins
     bool ShowBank(int neededCoins, std::function<void()> onClosed) override;
-    int Energy() const override;
+    int Energy() const override; // stars
     int Lives() const override { return game.lives.CurrentLivesCount(); }
     int LevelAttempts() const override { return game.progress.GetCurrentLevelAttempt(); }
     int PerformanceDevice() const override { return game.features.IsHighQualityActive ? 0 : 1; }

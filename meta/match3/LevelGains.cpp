@@ -14,12 +14,12 @@ std::optional<int> LevelGains::TryGetCurrentGameCellInfo(Match3CellObject kind) 
 
 void LevelGains::ClearCurrentGameStatistic() {
     destroyed.clear();
-    EventObjects.Begin();
+    EventObjects.Reset();
 }
 
 void LevelGains::ForgetPoints() {
-    PvpDuelScore.Begin();
-    TicketsScore.Begin();
+    PvpDuelScore.Reset();
+    TicketsScore.Reset();
 }
 
 std::shared_ptr<Puzzle::ICellObjectData> LevelGains::GetCellObjectData(Match3CellObject kind) {

@@ -14,9 +14,9 @@ namespace Dodi {
 class LevelGain {
 public:
     void Add(int count) { total += count; }
-    int All() const { return total; }
+    int Total() const { return total; }
     int TakeNew(const void* event) { return total - std::exchange(taken[event], total); }
-    void Begin() { *this = {}; }
+    void Reset() { *this = {}; }
 
 private:
     int total = 0;

@@ -83,7 +83,7 @@ LevelVariables::LevelVariables(ConditionVariables& variables, Match3Progress& pr
         return IsSuperHard(this->progress.GetActiveBranchLevelNumber() - 1);
     };
     variables["M3BeforeSuperDifficultLevel"] = [this](const ConditionData& data) {
-        return IsBeforeSuperHard(data.triggerId);
+        return TakeSuperHardAhead(data.triggerId);
     };
 }
 
@@ -91,7 +91,7 @@ bool LevelVariables::IsSuperHard(int level) const {
     return level > 0 && difficultyOf(level) == Puzzle::Match3::DifficultyType::SuperHard;
 }
 
-bool LevelVariables::IsBeforeSuperHard(const std::string& triggerId) const {
+bool LevelVariables::TakeSuperHardAhead(const std::string& triggerId) const {
     const int level = progress.GetActiveBranchLevelNumber();
     if (triggerId.empty()) return IsSuperHard(level);
     if (Storage::GetOrCreate<TriggersStorage>().CheckTriggers(triggerId, LevelChanging, LevelData)) return false;

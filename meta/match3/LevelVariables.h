@@ -40,7 +40,9 @@ public:
     LevelVariables(const LevelVariables&) = delete;
 
 private:
-    bool IsBeforeSuperHard(const std::string& triggerId) const;
+    /// Returns true if the next level is super hard. With a trigger id, returns true only once for each level, and
+    /// saves that the condition has asked.
+    bool TakeSuperHardAhead(const std::string& triggerId) const;
     bool IsSuperHard(int level) const;
 
     const Match3Progress& progress;

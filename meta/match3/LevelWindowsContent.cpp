@@ -26,7 +26,8 @@ void LevelWindowsContent::SetupBottomContent(LevelWindow window, Engine::SceneOb
     const bool isBefore = window == LevelWindow::Briefing;
     const bool hasStreak = WinStreakPanel::IsShownAt(*this, isBefore ? Before : Won);
     IBottomContentHandler* content = nullptr;
-    int priority = !isBefore ? 0 : hasStreak ? std::numeric_limits<int>::max() : -1;
+    int priority = 0; // only features with a higher one are shown
+    if (isBefore) priority = hasStreak ? std::numeric_limits<int>::max() : -1;
     for (auto* feature : context.features.GetActiveFeatures<IBottomContentHandler>())
         if (const int featurePriority = feature->BottomContentPriority(window); featurePriority > priority) {
             content = feature;

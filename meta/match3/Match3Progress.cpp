@@ -47,16 +47,16 @@ void Match3Progress::SetCurrentLevelAttempt(int count) {
 
 void Match3Progress::AddCurrentLevelData(int difficulty, Base::DateTime now, bool hasWon) {
     LevelOutcome& outcome = Data().CurrentLevelData;
-    // A loss is the first one if the last "first loss" is longer ago than the period. It then begins a new period.
-    const auto isFirst = [&](Base::DateTime& last, double hours) {
-        const bool isFirstLoss = !hasWon && last + Base::TimeSpan::FromHours(hours) < now;
-        if (isFirstLoss) last = now;
+    // Returns true for the first loss in a period of so many hours. The next loss after it begins a new period.
+    const auto noteFirstLoss = [&](Base::DateTime& periodStart, double hours) {
+        const bool isFirstLoss = !hasWon && periodStart + Base::TimeSpan::FromHours(hours) < now;
+        if (isFirstLoss) periodStart = now;
         return isFirstLoss;
     };
     outcome.CurrentLevelDifficulty = static_cast<LevelDifficulty>(difficulty);
     outcome.CurrentAttemptWinStatus = hasWon;
-    outcome.IsFirstLossOfTheDayLevel = isFirst(outcome.FirstLossOfTheDayAttemptTime, 24);
-    outcome.IsFirstLossOf6HoursLevel = isFirst(outcome.FirstLossOf6HoursAttemptTime, 6);
+    outcome.IsFirstLossOfTheDayLevel = noteFirstLoss(outcome.FirstLossOfTheDayAttemptTime, 24);
+    outcome.IsFirstLossOf6HoursLevel = noteFirstLoss(outcome.FirstLossOf6HoursAttemptTime, 6);
     Save();
 }
 

@@ -38,7 +38,7 @@ public:
 /// The player's progress in the levels. Besides the main branch there may be branches of events. One branch is active.
 class Match3Progress final : public IMatch3LevelProvider {
 public:
-    static constexpr const char* MainBranch = "stubBranch";
+    static constexpr const char* MainBranch = "stubBranch"; // its name in saves
 
     /// Raised with the new level number of any branch.
     Base::Signal<int> OnLevelNumberChanged;

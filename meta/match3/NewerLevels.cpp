@@ -16,7 +16,7 @@ namespace Dodi {
 
 using Puzzle::Match3::DeployType;
 
-void LookForLevels(Puzzle::Match3::LevelPlayer& levels, const FeaturesManager& features) {
+void LookForNewerLevels(Puzzle::Match3::LevelPlayer& levels, const FeaturesManager& features) {
     const auto* config = Match3FutureRemoteConfig::Instance();
     if (!config) return;
     if (!config->RulesId.empty()) levels.UseRules(config->RulesId);

@@ -9,6 +9,6 @@ namespace Dodi {
 class FeaturesManager;
 
 /// Starts to download newer levels from the server, but only of the chains that this player can reach.
-void LookForLevels(Puzzle::Match3::LevelPlayer& levels, const FeaturesManager& features);
+void LookForNewerLevels(Puzzle::Match3::LevelPlayer& levels, const FeaturesManager& features);
 
 } // namespace Dodi
