@@ -81,12 +81,12 @@ DeveloperPanel::DeveloperPanel(Dodi::MainManager& game)
         events += (*layer)->OnFrameShowed.Subscribe([this](const std::string&) { menu.Show(false); });
     if (!Dodi::Environment::Settings().isDebuggerConsoleEnabled) return;
     const auto indicatorConfig = Engine::App().content.Load<Dodi::RoomDownloaderData>("rooms/RoomDownloaderData");
-    downloads = &Dodi::RoomAddressableDebugDownloadIndicator::Init(indicatorConfig.get()).Object();
+    downloadIndicator = &Dodi::RoomAddressableDebugDownloadIndicator::Init(indicatorConfig.get()).Object();
     watchingDownloads.Start([this] { return WatchDownloads(); });
 }
 
 Engine::Routine DeveloperPanel::WatchDownloads() {
-    for (;; co_await Engine::RealSeconds(1)) downloads->SetActive(game.assets.HasActiveDownloads());
+    for (;; co_await Engine::RealSeconds(1)) downloadIndicator->SetActive(game.assets.HasActiveDownloads());
 }
 
 void DeveloperPanel::Open(Page newPage) {

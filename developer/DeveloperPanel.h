@@ -68,8 +68,8 @@ private:
     MergeCheats mergeCheats;
     std::vector<Modules::General::NotificationData> reminders; // test notifications
     Base::Connection reminding;
-    Engine::Ref<Engine::SceneObject> downloads; // visible while something is downloaded
-    Dodi::QuestActionData craft;                // preloaded; without an EnvironmentId there is none
+    Engine::Ref<Engine::SceneObject> downloadIndicator; // visible while something is downloaded
+    Dodi::QuestActionData craft;                        // preloaded; without an EnvironmentId there is none
     Engine::OwnRoutine watchingDownloads, returningHome;
     Base::Connections events;
     Base::Connection levelReplacement; // replaces the level that starts next; see PlayLevel()

@@ -85,7 +85,7 @@ static Vector2 ScreenPositionOf(Puzzle::CellPosition cell) {
     return Puzzle::Match3::MainCamera::Instance()->Camera().WorldToScreen(position).XY();
 }
 
-Engine::Routine PlayLevel(MainManager& game, Base::Random& random, int patience, Puzzle::Match3::BotHand hand) {
+Engine::Routine PlayLevel(MainManager& game, Base::Random& random, int averageMoves, Puzzle::Match3::BotHand hand) {
     using namespace Puzzle::Match3;
     const Match3GameSession* const session = game.levels.CurrentGame();
     if (!session || !session->GetGame()) co_return;
@@ -97,20 +97,21 @@ Engine::Routine PlayLevel(MainManager& game, Base::Random& random, int patience,
     MoveChooser chooser(hand);
     std::mt19937 botRandom(static_cast<unsigned>(random.Integer(0, 1000)));
     const auto isPlaying = [&] { return game.levels.CurrentGame() == session && state.IsPlaying(); };
-    const int maxChecks = patience > 0 ? 200 : 6000; // the board may be waiting for something else
+    const int maxChecks = averageMoves > 0 ? 200 : 6000; // the board may be waiting for something else
     for (int i = 0; i < maxChecks && isPlaying(); ++i) {
         co_await Engine::RealSeconds(0.1);
         if (!isPlaying() || !stability.IsStable()) continue;
         if (guide.HasActiveTutorialStep()) {
             if (!(co_await FollowTutorialHand()).value_or(false)) co_await Hand::Tap(App().screen.Size() / 2.0f);
-            if (patience > 0) co_return;
+            if (averageMoves > 0) co_return;
             continue;
         }
         const auto moves = match.GetAllMoveHints();
         const MatchHint* const move = chooser.Choose(board, moves, botRandom);
         if (!move) continue;
         co_await Hand::Swipe(ScreenPositionOf(move->From), ScreenPositionOf(move->To));
-        if (patience > 0 && random.Integer(0, patience) == 0) co_return; // lets the caller react to what has appeared
+        // lets the caller react to what has appeared
+        if (averageMoves > 0 && random.Integer(0, averageMoves) == 0) co_return;
     }
 }
 

@@ -16,9 +16,9 @@ bool IsHandShown();
 /// Watches the hand of a tutorial and repeats what it does. Returns false if there is none.
 Engine::RoutineOf<bool> FollowTutorialHand();
 
-/// Plays the current level by touches until it ends. With `patience` above 0, stops earlier: after that many moves on
-/// average, or after one step of a tutorial.
-Engine::Routine PlayLevel(MainManager& game, Base::Random& random, int patience = 0,
+/// Plays the current level by touches until it ends. With `averageMoves` above 0, stops earlier: after about that many
+/// moves, at random, or after one step of a tutorial.
+Engine::Routine PlayLevel(MainManager& game, Base::Random& random, int averageMoves = 0,
                           Puzzle::Match3::BotHand hand = Puzzle::Match3::BotHand::Bot);
 
 } // namespace Dodi

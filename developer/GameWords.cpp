@@ -43,12 +43,12 @@ static void AddWithNumber(Hand& hand, const char* word, Action action) {
 }
 
 /// True if the game has loaded and isn't between two states.
-static bool HasStarted(const GameStateManager& states) {
+static bool CanSwitchState(const GameStateManager& states) {
     return states.State() > GameState::Initializing && !states.IsStateSwitching();
 }
 
 Engine::Routine GoHome(MainManager& game) {
-    co_await Engine::Until([&game] { return HasStarted(game.states); });
+    co_await Engine::Until([&game] { return CanSwitchState(game.states); });
     if (auto* level = game.levels.CurrentGame()) {
         level->Quit();
     } else if (auto* craft = App().scenes.Find<QuonMinigames::Minigame>()) {
@@ -90,8 +90,8 @@ void AddGameWords(Hand& hand, MainManager& game) {
     });
     hand.Add("home", 0, [&game](Hand::Arguments) -> Engine::RoutineOf<std::string> {
         constexpr double Timeout = 60'000; // milliseconds
-        const auto hasStarted = [&game] { return HasStarted(game.states); };
-        if (!co_await Engine::WaitUntil(hasStarted, 0, Timeout)) co_return "The game has not started yet";
+        const auto canSwitchState = [&game] { return CanSwitchState(game.states); };
+        if (!co_await Engine::WaitUntil(canSwitchState, 0, Timeout)) co_return "The game has not started yet";
         co_await GoHome(game);
         co_return "";
     });

@@ -10,11 +10,11 @@ namespace Dodi {
 
 class MainManager;
 
-/// Adds words for the whole game to the input files: "level 20" sets the player's level, "coins 900" and "stars 3" add
-/// currency, "play" plays the current level to its end, "follow" does what the hand of a tutorial shows, "tab
-/// SettingsScreen" and "window LivesWindow" open them, "furnish 5" completes quests, whose results are visible after
-/// "home", "days 2" moves the clock, "home" returns home, "language Russian" switches the language or reloads its
-/// texts, and "notch" gives the screen a notch.
+/// Adds commands for the whole game to the scripts that the hand can follow: "level 20" sets the player's level, "coins
+/// 900" and "stars 3" add currency, "play" plays the current level to its end, "follow" does what the hand of a
+/// tutorial shows, "tab SettingsScreen" and "window LivesWindow" open them, "furnish 5" completes quests, whose results
+/// are visible after "home", "days 2" moves the clock, "home" returns home, "language Russian" switches the language or
+/// reloads its texts, and "notch" gives the screen a notch.
 void AddGameWords(Engine::Hand& hand, MainManager& game);
 
 /// Leaves a level, a craft or the merge board as the player would. If the player is at home, the home screen is created

@@ -145,7 +145,7 @@ void MergeCheats::FillBundles() {
                           page.Show(false);
                       }}});
     };
-    add("As it comes", "");
+    add("Chosen by the shop", "");
     std::set<std::string> listed;
     for (const BigBankBundle& bundle : merge->Bank().BigBundles())
         if (listed.insert(bundle.id).second) add(bundle.id, bundle.id);

@@ -9,7 +9,7 @@ public:
     /// From then on, the key E spends all energy of the running board.
     MergeCheats();
 
-    /// Opens a panel for this board. It closes if there is none, or it hasn't started.
+    /// Opens the panel for this board. Closes the panel if the board is null or hasn't started.
     void Show(MergeGame::MergeController* newMerge);
     bool IsShown() const { return page.IsShown(); }
 
@@ -31,6 +31,6 @@ private:
     Engine::Ref<MergeGame::MergeController> merge;
     std::optional<std::string> firstBundle; // chosen already, while the second one is still to be chosen
     std::string itemName;                   // as in the designers' tables
-    std::string energy = "3";               // with so little the player is told how to get more
+    std::string energy = "3";               // typed amount; with so little, the player is told how to get more
     Base::Connection keys;
 };

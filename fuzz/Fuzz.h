@@ -5,9 +5,9 @@
 #include <span>
 #include <vector>
 
-// Feeds damaged files to the code that reads them. A folder defines `Read` and `MaxMemoryFor` in fuzz/<folder>, and
-// its tests call `ReadDamaged` with some valid files. The program <folder>_fuzz searches on its own for as long as one
-// likes.
+// Feeds damaged files to the code that reads them. A folder defines `Read` and `MaxMemoryFor` in fuzz/<folder>, and its
+// tests call `ReadDamaged` with some valid files. The program <folder>_fuzz searches for errors until it finds one or
+// is stopped.
 namespace Fuzz {
 
 using File = std::vector<std::uint8_t>;

@@ -29,9 +29,9 @@ private:
 
 /// One field that is wrong or missing.
 struct Mistake {
-    std::vector<std::string> path; // from the root
-    std::optional<Engine::Json> value;
-    bool isLong = false; // the list repeats its first entry, up to 999 times
+    std::vector<std::string> path;     // from the root
+    std::optional<Engine::Json> value; // wrong value; nothing = the field is missing, or isLong
+    bool isLong = false;               // the list repeats its first entry, up to 999 times
 
     Engine::Json ApplyTo(Engine::Json root) const;
     std::string ToText() const;

@@ -15,7 +15,7 @@ Levels::Levels(Modules::Sound::SoundManager& sounds, bool hasCheats, const std::
     : chain(first.empty() ? "test" : first.substr(0, first.find('/'))),
       host(Engine::App().content.Load<MetaGameSettings>("match3/MetaGameSettings")),
       player(sounds, LevelPlayer::Covers::Own) {
-    changed = player.LevelsChanged.Subscribe([this] { host.SetupLevelRepository(player.Levels(), chain); });
+    levelsChanged = player.LevelsChanged.Subscribe([this] { host.SetupLevelRepository(player.Levels(), chain); });
     host.SetIsEnableSettingsButton(true);
     host.SetIsEnableBoostersPanel(true);
     host.SetIsEnableGoalsPanel(true);

@@ -12,12 +12,12 @@ class Levels final {
 public:
     /// `first` is the address of the level to begin with, such as "test/0012"; the levels of its chain follow. Empty =
     /// the chain "test", from the level that the player reached last. Throws std::invalid_argument if there is no such
-    /// level.
+    /// level. `hasCheats` adds the developers' tools and the level editor.
     Levels(Modules::Sound::SoundManager& sounds, bool hasCheats, const std::string& first = {});
 
-    /// Opens the level editor with the levels of a folder; an address with "://" downloads the newest levels from there
-    /// first. If that fails, the designer is told why, and can open the levels of the last download. Closing the editor
-    /// ends the program.
+    /// Needs `hasCheats`. Opens the level editor with the levels of a folder; an address with "://" downloads the
+    /// newest levels from there first. If that fails, the designer is told why, and can open the levels of the last
+    /// download. Closing the editor ends the program.
     void Edit(const std::string& folderOrAddress);
 
     /// Starts playing. Leaving the levels ends the program.
@@ -36,5 +36,5 @@ private:
     std::optional<Puzzle::Match3::ToolWindow> downloadWindow;
     Base::Connections downloadEvents;
     Puzzle::Match3::LevelPlayer player;
-    Base::Connection changed;
+    Base::Connection levelsChanged;
 };

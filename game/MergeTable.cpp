@@ -44,7 +44,7 @@ Base::DateTime MergeTable::RealTime() const { return App().clock.UtcNow() + shif
 
 void MergeTable::Play(std::optional<BoardData> board) {
     money = {{CurrencyType::Coins, 10000}, {CurrencyType::Energy, 30}, {CurrencyType::Cameras, 0}};
-    level = 1;
+    passLevel = 1;
     StartGameData data;
     data.State = BoardSerializer::ReadStartBoard("merge/StartBoard").value_or(MergeSaveData());
     const bool isTest = board.has_value();
@@ -58,7 +58,10 @@ void MergeTable::Play(std::optional<BoardData> board) {
     MergeServices services{*this, purchaser, &sounds, feature->Data.Bank};
     // has the items of the test boards
     if (isTest) services.Config = App().content.Load<MainConfig>("merge/TestConfig");
-    if (!merge->StartGame(services, data)) return isTest ? Play() : App().Quit();
+    if (!merge->StartGame(services, data)) {
+        if (isTest) return Play(); // the test board is invalid
+        return App().Quit();
+    }
     Dodi::UiManager& ui = *Dodi::UiManager::Instance();
     ui.GameplayCamera = &merge->Camera();
     ui.Screens->Show<MainWindow>("MergeScreen", [this](MainWindow* window) {
@@ -94,7 +97,7 @@ void MergeTable::FillMenu() {
     menu->AddRow({{"10 minutes later", advanceClock(10)}, {"A day later", advanceClock(24 * 60)}});
     menu->AddRow({{"Next level of the pass",
                    [this] {
-                       ++level;
+                       ++passLevel;
                        Engine::Log::Message("Mock SPStageUp");
                        merge->Board().HighlightUnlockableBoxes();
                    }},

@@ -29,7 +29,7 @@ private:
     }
     int MaximalEnergy() const override { return 30; }
     int SecondsToRestoreEnergy() const override;
-    int CurrentProgressLevel() const override { return level; }
+    int CurrentProgressLevel() const override { return passLevel; }
     bool CheckCondition(const std::string& condition) const override { return condition == "true"; }
 
     void FillMenu();
@@ -40,7 +40,7 @@ private:
     Puzzle::Match3::LevelFeedback sounds;
     std::map<MergeGame::CurrencyType, int> money;
     TestPurchaser purchaser;
-    int level = 1;
+    int passLevel = 1;
     Base::TimeSpan shift; // added to the clock by cheats
     Engine::Ref<MergeGame::MergeController> merge;
     std::optional<Puzzle::Match3::ToolWindow> menu;

@@ -20,6 +20,6 @@ void TestPurchaser::TryBuy(const std::string&, const MergeGame::PurchasePendingD
 
 std::string TestPurchaser::TryGetPrice(const std::string&) const {
     const double now = App().clock.UnscaledNow();
-    if (!askedAt) askedAt = now;
-    return now < *askedAt + 5 ? "" : "$99.99";
+    if (!firstPriceRequest) firstPriceRequest = now;
+    return now < *firstPriceRequest + 5 ? "" : "$99.99";
 }

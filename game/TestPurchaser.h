@@ -13,6 +13,6 @@ public:
     std::string TryGetPrice(const std::string& id) const override;
 
 private:
-    mutable std::optional<double> askedAt;
+    mutable std::optional<double> firstPriceRequest; // in seconds of Clock::UnscaledNow()
     Engine::OwnRoutine buying;
 };

@@ -10,7 +10,7 @@ namespace OrderedSerializer {
 
 /// Accepts all usual forms of a Guid: also without hyphens, in braces or parentheses, or as a list of hexadecimal
 /// numbers.
-static bool IsGuid(std::string_view text) {
+static bool IsGuidInAnyForm(std::string_view text) {
     if (Base::IsGuid(text)) return true;
     static const std::regex otherForms(
         R"([\da-f]{32}|\{[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}\})"
@@ -26,7 +26,7 @@ const ClassInfo* DataClasses::Find(std::string_view guid) const {
 }
 
 void DataClasses::Add(const ClassInfo& info) {
-    if (!IsGuid(info.guid)) throw std::logic_error(Base::ClassName(info.type) + " must have valid GUID");
+    if (!IsGuidInAnyForm(info.guid)) throw std::logic_error(Base::ClassName(info.type) + " must have valid GUID");
     const auto [entry, isNew] = classes.emplace(info.guid, &info);
     if (!isNew)
         throw std::logic_error("'" + Base::ClassName(info.type) + "' has the GUID of '" +

@@ -312,13 +312,15 @@ struct SerializerExtension<T> {
     }
 };
 
+/// Replaces a collection that may be null by an empty one, and returns that.
 template <IsCollection T>
 T& Renew(std::optional<T>& collection) {
     return collection.emplace();
 }
 template <IsCollection T>
 T& Renew(std::shared_ptr<T>& collection) {
-    return *(collection = std::make_shared<T>());
+    collection = std::make_shared<T>();
+    return *collection;
 }
 
 /// Collection that may be null: a std::optional, or a std::shared_ptr if several holders share it. A shared collection

@@ -16,7 +16,7 @@ void Fuzz::Read(std::span<const std::uint8_t> file) {
     if (const auto archive = Archive::Open(bytes))
         for (const std::string& name : archive->Names()) archive->Read(name, maxBytes);
     const auto unpacked = Unpack(bytes, maxBytes);
-    if (ReadPicture(bytes, "", maxSide) || unpacked) return;
+    if (ReadPicture(bytes, "", maxSide) || unpacked) return; // neither JSON nor text
     if (const auto json = Json::Parse(bytes)) {
         const auto reread = Json::Parse(json->ToText());
         Require(reread && *reread == *json, "what was read is written alike");

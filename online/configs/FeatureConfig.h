@@ -18,11 +18,16 @@ inline constexpr double MaxRoomEntries = 100'000;
 enum class FeatureConfigSource { BuildCache, StorageCache, Network };
 
 /// What is stored for the next start. Valid values from the server are stored, except with AbortIfFailed and
-/// AlwaysSkip, which never store anything. If the server's values are invalid and the stored ones are used instead (see
-/// FailedNetworkDeserialize), Always keeps these, LastSuccessIfFailed keeps them if they are valid, and SkipIfFailed
-/// drops them. With AbortIfFailed, one invalid config makes the game ignore the server's whole answer; values that were
-/// read before it may still be stored for the next start.
-enum class UpdateStorageCacheBehaviour { Always, AbortIfFailed, LastSuccessIfFailed, SkipIfFailed, AlwaysSkip };
+/// AlwaysSkip. If older stored values are used instead of the server's (see FailedNetworkDeserialize), each constant
+/// says whether they stay stored. With AbortIfFailed, one invalid config makes the game ignore the server's whole
+/// answer; values of other configs that were read before it may still be stored.
+enum class UpdateStorageCacheBehaviour {
+    Always,              // keeps older values, even if they are invalid
+    AbortIfFailed,       // never stores values of this config
+    LastSuccessIfFailed, // keeps older values if they are valid
+    SkipIfFailed,        // keeps older values if they are valid, and the server has not sent invalid ones
+    AlwaysSkip           // never stores values of this config
+};
 /// What happens if the server's answer does not contain the config. SkipFeature: the feature gets no config.
 enum class NotExistNetworkStash { Exception, SkipFeature, UseStorageCache, UseBuildCache };
 /// What happens if the server's values cannot be read.

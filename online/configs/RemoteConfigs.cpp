@@ -34,7 +34,7 @@ Json ParseObject(const std::string& text) {
     return Json::Object();
 }
 
-bool HaveTheSame(const Json& a, const Json& b) {
+bool HaveSameMembers(const Json& a, const Json& b) {
     return a.Size() == b.Size() &&
            std::ranges::all_of(a.Members(), [&](auto& member) { return b[member.name] == member.value; });
 }
@@ -87,7 +87,7 @@ void RemoteConfigs::Apply(const std::optional<RemoteConfigResponse>& answer) {
             if (answer->usingConfig) Engine::Log::Message("Received remote config: " + chosen.AsString());
             lastStateChanging = answer->testStateChanging;
             // The server's own text is stored if possible, because its hash is only valid for that.
-            const bool canStoreAnswer = !answer->json.empty() && HaveTheSame(toStore, network);
+            const bool canStoreAnswer = !answer->json.empty() && HaveSameMembers(toStore, network);
             saves.TrySet(isUnchanged ? saves.ConfigJson() : canStoreAnswer ? answer->json : toStore.ToText(), chosen);
             return;
         } catch (...) {

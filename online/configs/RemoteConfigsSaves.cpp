@@ -15,6 +15,7 @@ namespace Files = Engine::Files;
 
 namespace {
 
+// Files: the config, its UsingConfig, and a checksum of both.
 constexpr const char *ConfigFileName = "cdb.data", *UserDataFileName = "cdu.data", *ConfigFileNameChck = "cdbc.data";
 constexpr const char* AppVersionPrefsKey = "RemoteConfigsSavesAppVersionKey";
 // Preferences: number of starts that have failed with the current config, hash of that config, hash of the rejected

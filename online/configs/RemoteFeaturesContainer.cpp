@@ -90,6 +90,8 @@ private:
         return "Failed fetch from network RemoteFeature with name \"" + name + "\"";
     }
 
+    // The following functions set the values of one config. They return false if the feature must work without it.
+
     bool ApplyAnswer(BaseFeatureRemoteConfig& config, const std::string& name) {
         const auto keep = config.DeserializeBehaviours.updateStorageCacheBehaviour;
         const Json previous = previousValues[name] = config.SerializeToJToken();
@@ -117,12 +119,15 @@ private:
         return storage[name].IsNone() || ApplyStored(config, name, false, config.SerializeToJToken());
     }
 
-    bool ApplyStored(BaseFeatureRemoteConfig& config, const std::string& name, bool hasAnswer, const Json& previous) {
+    /// Applies the stored values or, if that fails, the previous ones. `replacesAnswer` is true if the answer had
+    /// values for this config, which were invalid or have been discarded.
+    bool ApplyStored(BaseFeatureRemoteConfig& config, const std::string& name, bool replacesAnswer,
+                     const Json& previous) {
         const Json& stored = storage[name];
         const bool isApplied = !stored.IsNone() && config.TryDeserialize(stored, Source::StorageCache);
         const auto keep = config.DeserializeBehaviours.updateStorageCacheBehaviour;
         if (!stored.IsNone() && (keep == Keep::Always || (isApplied && keep == Keep::LastSuccessIfFailed) ||
-                                 (isApplied && keep == Keep::SkipIfFailed && !hasAnswer)))
+                                 (isApplied && keep == Keep::SkipIfFailed && !replacesAnswer)))
             toStore.Set(name, stored);
         if (isApplied) return true;
         Engine::Log::Error("Failed apply storage stash for RemoteFeature with name: \"" + name + "\"");

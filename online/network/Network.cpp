@@ -114,7 +114,7 @@ Network::Network(const NetworkConfig& config, HostingType clientHosting, INetwor
     : config(config), hosting(config.hosting == HostingType::ForcedByClient ? clientHosting : config.hosting),
       screens(screens), gameId(Unpacked(config.gameId)), clientSecret(Unpacked(config.clientSecret)) {}
 
-bool Network::IsRead(const Base::Result<>& result) {
+bool Network::CheckAndLog(const Base::Result<>& result) {
     if (!result) Engine::Log::Error(result.GetError().Within("an answer of the game's server").ToText());
     return bool(result);
 }
@@ -283,7 +283,7 @@ RoutineOf<bool> Network::SignIn(const Call& call) {
 
 bool Network::StoreTokens(const Reply& reply) {
     TokensInfo tokens;
-    if (!reply.isSuccess || !IsRead(Engine::FromJson(reply.data, tokens))) return false;
+    if (!reply.isSuccess || !CheckAndLog(Engine::FromJson(reply.data, tokens))) return false;
     if (tokens.accessToken.empty() || tokens.refreshToken.empty()) return false;
     accessToken = std::move(tokens.accessToken);
     refreshToken = std::move(tokens.refreshToken);

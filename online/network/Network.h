@@ -49,11 +49,11 @@ public:
     Engine::RoutineHandle SendCommonRequest(const ZephOnlineFeatureConfig& sender, const Request& request,
                                             std::function<void(std::optional<typename Request::Data>)> onResponse) {
         return Send(MakeCall(sender, request), [onResponse = std::move(onResponse)](const Engine::Json* json) {
+            constexpr bool needsData = !std::is_same_v<typename Request::Data, NoData>;
             std::optional<typename Request::Data> data;
-            if (json) data.emplace();
-            if (json && !std::is_same_v<typename Request::Data, NoData> && !IsRead(Engine::FromJson(*json, *data))) {
-                if (!json->IsNone()) return false;
-                data.reset(); // e.g. the player has no save yet
+            if (json && !(needsData && json->IsNone())) { // JSON null: for example, the player has no save yet
+                data.emplace();
+                if (needsData && !CheckAndLog(Engine::FromJson(*json, *data))) return false;
             }
             onResponse(std::move(data));
             return true;
@@ -82,13 +82,16 @@ private:
             call.body.Append(member, static_cast<int>(Request::ProcessType));
         return call;
     }
-    static bool IsRead(const Base::Result<>& result);
+    /// Returns false, and logs the error, if an answer could not be read.
+    static bool CheckAndLog(const Base::Result<>& result);
 
     /// `onResponse` returns false if it cannot read the data. It is then called again with null.
     Engine::RoutineHandle Send(Call call, std::function<bool(const Engine::Json* data)> onResponse);
+    /// Signs the player in if the request needs it. Sends the request, and again with new tokens if they have expired.
     Engine::RoutineOf<Reply> Perform(const Call& call);
-    /// Sends the request once. Errors are only logged.
+    /// Sends the request once, and logs errors.
     Engine::RoutineOf<Reply> Transfer(const Call& call) const;
+    /// Part of Transfer(): sends the request and reads the answer.
     Engine::RoutineOf<Reply> Exchange(const Call& call) const;
     Engine::Routine ShowError(const Call& call, const Reply& reply) const;
 

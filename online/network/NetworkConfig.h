@@ -29,6 +29,7 @@ struct ZephNetworkProcessConfig {
     float timeout = 10;                                    // seconds
     bool needAuthentification = false;
     bool workSilently = false; // the player gets no error message
+    /// Importance of the log messages about these requests.
     LogOutputConfig::LogOutDetalization logOutput = LogOutputConfig::LogOutDetalization::Unknown;
 
     void Describe(Base::Fields& f);

@@ -48,7 +48,8 @@ std::string LZFCompression::Compress(std::string_view bytes) {
         packed += static_cast<char>((std::min(code, ExtendedLength) << 5) | (distance >> 8));
         if (code >= ExtendedLength) packed += static_cast<char>(code - ExtendedLength);
         packed += static_cast<char>(distance);
-        written = position += length;
+        position += length;
+        written = position;
     }
     AddRuns(packed, bytes.substr(written));
     return packed;

@@ -74,12 +74,12 @@ void SocialTournamentsPlayer::Describe(Base::Fields& f) { FIELDS(f, socialId, pl
 void SocialTournamentsPlayer::Loaded() {
     constexpr int maxLength = 40;
     const std::string received = std::exchange(playerName, "");
-    std::string_view rest = received;
-    for (int i = 0; i < maxLength && !rest.empty(); ++i) {
-        const std::string_view previousRest = rest;
-        const char32_t character = Base::TakeCodePoint(rest);
+    std::string_view remaining = received;
+    for (int i = 0; i < maxLength && !remaining.empty(); ++i) {
+        const std::string_view previousRemaining = remaining;
+        const char32_t character = Base::TakeCodePoint(remaining);
         if (character >= U' ' && character != U'<')
-            playerName += previousRest.substr(0, previousRest.size() - rest.size());
+            playerName += previousRemaining.substr(0, previousRemaining.size() - remaining.size());
     }
 }
 

@@ -141,7 +141,7 @@ void Storage::UploadNext(const std::shared_ptr<Queue>& queue) {
 }
 
 struct Storage::Download : Queue {
-    int awaited = 0;
+    int pendingRequests = 0;
     std::function<void(const StoredBinaryData&)> onBinaryLoaded;
     std::function<void(bool)> onFinished;
     bool hasFailed = false;
@@ -161,12 +161,15 @@ void Storage::GetAllStoredBinaries(const std::vector<BinaryInfo>& binarySaves,
 
 void Storage::DownloadNext(const std::shared_ptr<Download>& download) {
     if (download->ids.empty()) return;
-    ++download->awaited;
+    ++download->pendingRequests;
     Send(GetBinaryRequest{download->Next()}, [this, download](const std::optional<StoredBinaryData>& binary) {
-        if (std::exchange(download->hasFailed, download->hasFailed || !binary)) return;
-        if (!binary) return download->onFinished(false);
+        if (download->hasFailed) return;
+        if (!binary) {
+            download->hasFailed = true;
+            return download->onFinished(false);
+        }
         download->onBinaryLoaded(*binary);
-        if (--download->awaited == 0 && download->ids.empty()) return download->onFinished(true);
+        if (--download->pendingRequests == 0 && download->ids.empty()) return download->onFinished(true);
         DownloadNext(download);
     });
 }

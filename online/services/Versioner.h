@@ -24,8 +24,10 @@ class Versioner : public ZephOnlineFeature {
 public:
     Versioner(Network& network, const VersionerConfig& config) : ZephOnlineFeature(network, config), config(config) {}
 
+    /// Asks the server which versions it accepts. `onFinished` gets what this means for the player.
     void GetVersion(std::function<void(VersionStatus)> onFinished);
-    /// To be called in each frame. Repeats the request regularly until the server has answered once.
+    /// To be called in each frame. Repeats the request regularly until the server has answered once. Calls
+    /// `onRestartRequired` if the player must update the game.
     void RecheckRequireds(std::function<void()> onRestartRequired);
 
     ZephOnline::VersionStatus VersionStatus() const { return status; }
@@ -35,8 +37,8 @@ public:
 private:
     const VersionerConfig& config;
     ZephOnline::VersionStatus status = ZephOnline::VersionStatus::Unknown;
-    double lastCheck = -1e9;
-    bool isAnswered = false;
+    double lastCheck = -1e9; // time of the last request, in seconds of Clock::UnscaledNow()
+    bool isAnswered = false; // in this run of the game
 };
 
 } // namespace ZephOnline

@@ -27,7 +27,7 @@
 
 // Every folder below content/art is an atlas, and every SVG file in it a sprite with the name of the file. Attributes
 // of the outermost element set the properties of the sprite: the border from left, bottom, right and top in units of
-// the drawing, and the pivot as a share of its size.
+// the drawing, and the pivot as a fraction of its size.
 //
 //     <svg width="200" height="120" data-border="40 40 40 40" data-pivot="0.5 0" data-pixels-per-unit="100">
 //

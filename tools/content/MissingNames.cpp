@@ -24,7 +24,7 @@ Engine::Json Read(const Path& file) {
 }
 
 /// Returns true if a field of this name holds keys of texts.
-bool IsOfTerm(const std::string& field) {
+bool HoldsTextKeys(const std::string& field) {
     const std::string name = Base::Lower(field);
     for (const char* end : {"term", "terms", "locale", "textid", "textkey", "titlekey", "namekey", "descriptionkey",
                             "localizationkey", "localizationid", "localizationids"})
@@ -44,7 +44,7 @@ void VisitTexts(const Engine::Json& json, const std::string& field, const OnText
 }
 
 /// Returns the keys of the texts in the guide of a level. Levels that can't be read are reported elsewhere.
-std::set<std::string> TermsOfGuide(const Path& file) {
+std::set<std::string> TextKeysOfGuide(const Path& file) {
     using namespace Puzzle;
     static const auto classes = [] {
         OrderedSerializer::DataClasses dataClasses;
@@ -88,25 +88,25 @@ std::string WithoutNumber(const std::string& picture) {
 
 std::vector<std::string> MissingNames(const Path& content) {
     std::map<std::string, std::set<std::string>> languages;
-    std::set<std::string> allTerms;
+    std::set<std::string> allKeys;
     for (const Path& file : FilesBelow(content / "texts", ".json")) {
         const Engine::Json texts = Read(file);
-        for (auto& [term, text] : texts.Members()) {
-            languages[file.stem().string()].insert(term);
-            allTerms.insert(term);
+        for (auto& [key, text] : texts.Members()) {
+            languages[file.stem().string()].insert(key);
+            allKeys.insert(key);
         }
     }
     std::vector<std::string> missing;
-    for (auto& [language, terms] : languages)
-        for (const std::string& term : allTerms)
-            if (!terms.contains(term)) missing.push_back(Base::Format("{0} has no text \"{1}\"", language, term));
+    for (auto& [language, keys] : languages)
+        for (const std::string& key : allKeys)
+            if (!keys.contains(key)) missing.push_back(Base::Format("{0} has no text \"{1}\"", language, key));
 
     const auto report = [&](const Path& file, const char* what, const std::string& name) {
         missing.push_back(
             Base::Format("{0}: {1} \"{2}\"", file.lexically_relative(content).generic_string(), what, name));
     };
-    const auto checkTerm = [&](const Path& file, const std::string& term) {
-        if (!term.empty() && !allTerms.contains(term)) report(file, "no language has the text", term);
+    const auto checkKey = [&](const Path& file, const std::string& key) {
+        if (!key.empty() && !allKeys.contains(key)) report(file, "no language has the text", key);
     };
     std::set<std::string> folders; // of pictures
     for (const Path& file : FilesBelow(content / "art"))
@@ -117,7 +117,7 @@ std::vector<std::string> MissingNames(const Path& content) {
     for (const char* folder : {"templates", "configs"})
         for (const Path& file : FilesBelow(content / folder, ".json")) {
             const auto onText = [&](const std::string& field, const std::string& text) {
-                if (IsOfTerm(field)) return checkTerm(file, text);
+                if (HoldsTextKeys(field)) return checkKey(file, text);
                 const std::size_t end = text.rfind('/');
                 if (end != text.npos && folders.contains(text.substr(0, end))) pictures.emplace_back(file, text);
             };
@@ -127,7 +127,7 @@ std::vector<std::string> MissingNames(const Path& content) {
         if (!existing.contains(WithoutNumber(picture))) report(file, "there is no picture", picture);
     for (const char* extension : {".txt", ".bytes"})
         for (const Path& file : FilesBelow(content / "levels", extension))
-            for (const std::string& term : TermsOfGuide(file)) checkTerm(file, term);
+            for (const std::string& key : TextKeysOfGuide(file)) checkKey(file, key);
     return missing;
 }
 

@@ -95,7 +95,8 @@ public:
         double mean = 0;
         for (std::size_t i = 0; i < samples.size(); ++i) { // plucked at a sixth of its length, with some noise
             const double x = double(i) / double(samples.size()), displacement = x < 1.0 / 6 ? 6 * x : 1.2 * (1 - x);
-            mean += (samples[i] = displacement + voice.string * random.Float(-0.6f, 0.6f)) / double(samples.size());
+            samples[i] = displacement + voice.string * random.Float(-0.6f, 0.6f);
+            mean += samples[i] / double(samples.size());
         }
         for (double& sample : samples) sample = 1.2 * (sample - mean);
     }
@@ -127,18 +128,21 @@ public:
         std::istringstream words(voice.says);
         std::vector<std::string> syllables;
         for (std::string word; words >> word;) syllables.push_back(std::move(word));
-        double spoken = 0;
+        double consonantSeconds = 0;
         int vowels = 0;
         for (const char letter : syllables.at(number % syllables.size())) {
             phones.push_back({&ShapeOf(letter), 0});
-            spoken += phones.back().shape->seconds;
+            consonantSeconds += phones.back().shape->seconds;
             vowels += phones.back().shape->seconds == 0;
         }
-        const double held = std::max(0.03, (length - spoken) / std::max(1, vowels));
+        const double vowelSeconds = std::max(0.03, (length - consonantSeconds) / std::max(1, vowels));
         double end = 0;
-        for (Phone& phone : phones) phone.end = end += phone.shape->seconds > 0 ? phone.shape->seconds : held;
+        for (Phone& phone : phones) {
+            end += phone.shape->seconds > 0 ? phone.shape->seconds : vowelSeconds;
+            phone.end = end;
+        }
         mouth = *phones.front().shape;
-        mouth.voiced = mouth.hiss = 0;
+        mouth.voiceLevel = mouth.hissLevel = 0;
     }
 
     double Next(double frequency) override {
@@ -147,41 +151,46 @@ public:
         mouth.MoveTo(*phones[phoneIndex].shape);
 
         phase += frequency / SampleRate;
-        const double cycle = phase - std::floor(phase);
-        constexpr double opens = 0.42, closes = 0.16;
-        const double flow = cycle < opens            ? 0.5 - 0.5 * std::cos(std::numbers::pi * cycle / opens)
-                            : cycle < opens + closes ? std::cos(std::numbers::pi / 2 * (cycle - opens) / closes)
-                                                     : 0;
+        const double flow = AirFlow(phase - std::floor(phase));
         const double breath = random.Float(-1, 1);
-        const double pulse = 120 * (flow - std::exchange(flowBefore, flow)) + 0.15 * breath;
+        const double pulse = 120 * (flow - std::exchange(previousFlow, flow)) + 0.15 * breath;
 
         const double size = std::pow(frequency / 130, 0.2); // higher voices belong to smaller heads
         constexpr std::array<double, 3> widths{0.14, 0.09, 0.07}, levels{1, -0.7, 0.45};
         double value = -0.25 * head(pulse, size * 3600, 0.08);
         for (std::size_t i = 0; i < 3; ++i)
             value += levels[i] * resonances[i](pulse, size * mouth.formants[i], widths[i]);
-        return mouth.voiced * value + 0.7 * mouth.hiss * teeth(breath, mouth.hissing, 0.5);
+        return mouth.voiceLevel * value + 0.7 * mouth.hissLevel * teeth(breath, mouth.hissFrequency, 0.5);
     }
 
 private:
     struct Shape {
         char letter;
         std::array<double, 3> formants;
-        double voiced, hiss, hissing; // shares of voice and hiss, and the frequency of the hiss
-        double seconds;               // 0 = a vowel, which gets the remaining time
+        double voiceLevel, hissLevel, hissFrequency;
+        double seconds; // 0 = a vowel, which gets the remaining time
 
         void MoveTo(const Shape& next) {
             constexpr double rate = 1 / (0.012 * SampleRate);
             for (std::size_t i = 0; i < 3; ++i) formants[i] += rate * (next.formants[i] - formants[i]);
-            voiced += 2 * rate * (next.voiced - voiced);
-            hiss += 4 * rate * (next.hiss - hiss);
-            hissing += 4 * rate * (next.hissing - hissing);
+            voiceLevel += 2 * rate * (next.voiceLevel - voiceLevel);
+            hissLevel += 4 * rate * (next.hissLevel - hissLevel);
+            hissFrequency += 4 * rate * (next.hissFrequency - hissFrequency);
         }
     };
     struct Phone {
         const Shape* shape;
-        double end;
+        double end; // seconds since the note began
     };
+
+    /// Returns how much air passes the vocal folds at a moment of their cycle, from 0 to 1. They open slowly, close
+    /// fast, and then stay closed.
+    static double AirFlow(double cycle) {
+        constexpr double opening = 0.42, closing = 0.16; // fractions of the cycle
+        if (cycle < opening) return 0.5 - 0.5 * std::cos(std::numbers::pi * cycle / opening);
+        if (cycle < opening + closing) return std::cos(std::numbers::pi / 2 * (cycle - opening) / closing);
+        return 0;
+    }
 
     static const Shape& ShapeOf(char letter) {
         static constexpr std::array<Shape, 22> shapes{{
@@ -209,7 +218,7 @@ private:
     Shape mouth{};
     std::array<Band, 3> resonances;
     Band head, teeth;
-    double time = 0, phase = 0, flowBefore = 0;
+    double time = 0, phase = 0, previousFlow = 0;
 };
 
 } // namespace

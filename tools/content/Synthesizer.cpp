@@ -54,11 +54,14 @@ std::pair<std::vector<Note>, double> Read(const Voice& voice) {
             if (word == "|") continue;
             if (word == "-") {
                 for (std::size_t i = lastChord; i < notes.size(); ++i) notes[i].length += voice.step;
-            } else if (lastChord = notes.size(); word != ".") {
-                std::istringstream chord(word);
-                for (std::string name; std::getline(chord, name, '+');)
-                    notes.push_back({time, voice.step, FrequencyOf(name), number});
-                ++number;
+            } else {
+                lastChord = notes.size(); // after a pause, "-" makes nothing longer
+                if (word != ".") {
+                    std::istringstream chord(word);
+                    for (std::string name; std::getline(chord, name, '+');)
+                        notes.push_back({time, voice.step, FrequencyOf(name), number});
+                    ++number;
+                }
             }
             time += voice.step;
         }
@@ -114,7 +117,7 @@ void Play(const Voice& voice, const Note& note, double detune, Base::Random& ran
 
 /// Filters a channel. A loop is filtered twice, so that its end is heard at its beginning.
 template <class Change>
-void Run(Channel& channel, bool loop, Change&& change) {
+void Filter(Channel& channel, bool loop, Change&& change) {
     const Channel dry = channel;
     for (int pass = loop ? 0 : 1; pass < 2; ++pass)
         for (std::size_t i = 0; i < dry.size(); ++i) channel[i] = change(dry[i]);
@@ -132,7 +135,7 @@ struct Delay {
 
 void AddEcho(Channel& channel, Base::Vector2 echo, bool loop) {
     Delay delay(echo.x);
-    Run(channel, loop, [&](double dry) {
+    Filter(channel, loop, [&](double dry) {
         const double heard = dry + echo.y * delay.Oldest();
         delay.Oldest() = heard;
         delay.Step();
@@ -148,7 +151,7 @@ void AddRoom(Channel& channel, double wetLevel, bool loop, double spread) {
     };
     std::vector<Wall> walls;
     for (const double seconds : {0.0297, 0.0371, 0.0411, 0.0437, 0.005, 0.0017}) walls.emplace_back(seconds * spread);
-    Run(channel, loop, [&](double dry) {
+    Filter(channel, loop, [&](double dry) {
         double wet = 0;
         for (std::size_t i = 0; i < walls.size(); ++i) {
             Wall& wall = walls[i];

@@ -40,7 +40,7 @@ using namespace Dodi;
 
 namespace {
 
-const std::string Folder = std::filesystem::temp_directory_path() / ("light-bench-" + std::to_string(getpid()));
+const std::string Folder = std::filesystem::temp_directory_path() / ("game-bench-" + std::to_string(getpid()));
 
 /// Returns the time of a clock: by default the CPU time of this thread, which other programs don't influence.
 double Milliseconds(clockid_t clock = CLOCK_THREAD_CPUTIME_ID) {
@@ -56,13 +56,13 @@ Engine::ApplicationSettings Settings() {
 
 /// Longest times that a frame has taken, without the driver's work on shaders.
 struct LongestFrame {
-    double processor = 0, clock = 0; // milliseconds; only the second one grows on a busy computer
-    int number = 0;
+    double cpuTime = 0, realTime = 0; // milliseconds; only the real time grows on a busy computer
+    int number = 0;                   // of the frame with the longest CPU time
 
-    void Count(int frame, double newProcessor, double newClock) {
-        if (newProcessor > processor) number = frame;
-        processor = std::max(processor, newProcessor);
-        clock = std::max(clock, newClock);
+    void Count(int frame, double newCpuTime, double newRealTime) {
+        if (newCpuTime > cpuTime) number = frame;
+        cpuTime = std::max(cpuTime, newCpuTime);
+        realTime = std::max(realTime, newRealTime);
     }
 };
 
@@ -72,7 +72,7 @@ struct Phone {
     Modules::General::ServiceRoot services;
     std::optional<Engine::Window> window;
     std::optional<MainManager> game;
-    double start = 0;
+    double startTime = 0; // CPU time before the first frame, in milliseconds
     LongestFrame longest;
 
     Phone() {
@@ -97,7 +97,7 @@ struct Phone {
         const double before = Milliseconds();
         game.emplace(Modules::General::Services::GetRequiredService<Modules::Sound::SoundManager>(), AllFeatures());
         game->Start();
-        start = Milliseconds() - before;
+        startTime = Milliseconds() - before;
     }
     /// Runs the game for some seconds. `act` is called in the first frame, and counts for it. Waits between the frames
     /// for what crafts make on other threads; this time does not count.
@@ -126,9 +126,9 @@ struct Phone {
         state.counters["MB of GPU memory"] = megabytes(device.Memory());
         state.counters["MB of sounds"] = megabytes(app.sounds.Memory());
         state.counters["draw calls"] = device.GetStatistics().calls;
-        if (start > 0) state.counters["before the first frame, ms"] = start;
-        state.counters["longest frame, ms of CPU time"] = longest.processor;
-        state.counters["longest frame, ms"] = longest.clock;
+        if (startTime > 0) state.counters["before the first frame, ms"] = startTime;
+        state.counters["longest frame, ms of CPU time"] = longest.cpuTime;
+        state.counters["longest frame, ms"] = longest.realTime;
         state.counters["number of the longest frame"] = longest.number;
     }
 };
