@@ -21,6 +21,7 @@ void AnalyticEventsConfig::Describe(Base::Fields& f) {
 }
 
 const AnalyticsEventSettings& AnalyticEventsConfig::GetEventConfig(const std::string& id) const {
+    // If an event is listed twice, the last entry counts.
     for (auto event = ExtendedEvents.rbegin(); event != ExtendedEvents.rend(); ++event)
         if (event->eventId == id) return *event;
     const bool isKnown = std::ranges::find(Events, id, &GameEventData::eventId) != Events.end();

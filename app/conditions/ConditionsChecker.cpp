@@ -9,7 +9,6 @@
 #include <cmath>
 #include <limits>
 #include <map>
-#include <memory>
 #include <optional>
 #include <tuple>
 
@@ -19,7 +18,7 @@ using Error = ExpressionProcessorErrorCode;
 
 namespace {
 
-enum class Operation { Bracket, Or, And, Not, More, MoreEqual, Equal, NotEqual, LessEqual, Less, Divide, Reminder };
+enum class Operation { Bracket, Or, And, Not, More, MoreEqual, Equal, NotEqual, LessEqual, Less, Divide, Remainder };
 
 struct Operator {
     std::string_view text;
@@ -31,7 +30,7 @@ constexpr Operator Operators[] = {
     {"and", Operation::And, 3},      {"not", Operation::Not, 4},   {">", Operation::More, 5},
     {">=", Operation::MoreEqual, 5}, {"==", Operation::Equal, 5},  {"!=", Operation::NotEqual, 5},
     {"<=", Operation::LessEqual, 5}, {"<", Operation::Less, 5},    {"/", Operation::Divide, 5},
-    {"%", Operation::Reminder, 5},
+    {"%", Operation::Remainder, 5},
 };
 
 const Operator* FindOperator(std::string_view text) {
@@ -70,7 +69,8 @@ bool IsClose(float a, float b) {
 }
 
 /// Evaluates one condition. Only an error in the outermost operation makes the result an error. Inside of it, values
-/// that can't be compared make a comparison false, but "!=" true.
+/// that can't be compared make a comparison false, but "!=" true. A calculation with anything but numbers gives
+/// the lowest number.
 class Evaluation {
 public:
     Evaluation(const ConditionVariables& variables, const ConditionData& data) : variables(variables), data(data) {}
@@ -140,7 +140,7 @@ private:
     ConditionValue Combine(Operation operation, const ConditionValue& left, const ConditionValue& right) {
         const bool isMissing = left.index() == 0 || right.index() == 0;
         error = isMissing ? Error::InternalError : Error::Ok;
-        if (operation == Operation::Divide || operation == Operation::Reminder) {
+        if (operation == Operation::Divide || operation == Operation::Remainder) {
             const auto a = ToFloat(left), b = ToFloat(right);
             if (!a || !b) return std::numeric_limits<float>::lowest();
             return operation == Operation::Divide ? *a / *b : std::fmod(*a, *b);

@@ -69,8 +69,8 @@ void AssetBundleManager::DownloadAssetsByLabels(const std::string& referenceId, 
         if (onDone) onDone();
         return;
     }
-    if (onDone) info.onDone.push_back(std::move(onDone));
-    if (progressCallback) info.progressCallback.push_back(std::move(progressCallback));
+    if (onDone) info.doneCallbacks.push_back(std::move(onDone));
+    if (progressCallback) info.progressCallbacks.push_back(std::move(progressCallback));
     if (isNew) running.Start([=, this] { return DownloadAssetsWithLabels(referenceId, labels); });
 }
 
@@ -80,7 +80,7 @@ Engine::Routine AssetBundleManager::DownloadAssetsWithLabels(std::string referen
     float finishedProgress = 0;
     const auto reportProgress = [&](float progress) {
         info.progress = finishedProgress + progressOfLabel * progress;
-        for (const auto& callback : std::vector(info.progressCallback)) callback(info.progress);
+        for (const auto& callback : std::vector(info.progressCallbacks)) callback(info.progress);
     };
     for (const std::string& label : labels) {
         const auto note = [&](const std::string& message) {
@@ -101,7 +101,7 @@ Engine::Routine AssetBundleManager::DownloadAssetsWithLabels(std::string referen
     }
     info.progress = 1;
     info.finished = true;
-    for (const auto& callback : std::exchange(info.onDone, {})) callback();
+    for (const auto& callback : std::exchange(info.doneCallbacks, {})) callback();
 }
 
 /// Reports progress only when it has grown by a tenth of the last reported value.

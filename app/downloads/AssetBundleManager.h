@@ -68,8 +68,8 @@ private:
     struct BundleDownloadInfo {
         bool finished = false;
         float progress = 0;
-        std::vector<Callback> onDone;
-        std::vector<ProgressCallback> progressCallback;
+        std::vector<Callback> doneCallbacks;
+        std::vector<ProgressCallback> progressCallbacks;
     };
     Engine::Routine DownloadAssetsWithLabels(std::string referenceId, std::vector<std::string> labels);
     Engine::RoutineOf<bool> DownloadLabel(std::string label, ProgressCallback reportProgress);

@@ -51,8 +51,9 @@ int AmountOf(const List& list, Booster type, int defaultAmount = 0) {
 
 template <class List, class Booster>
 void SetAmount(List& list, Booster type, int amount) {
-    const auto found = std::ranges::find(list, type, &List::value_type::Type);
-    (found == list.end() ? list.emplace_back(typename List::value_type{type, 0}) : *found).Amount = std::max(amount, 0);
+    auto* booster = Base::FindBy(list, type, &List::value_type::Type);
+    if (!booster) booster = &list.emplace_back(typename List::value_type{type, 0});
+    booster->Amount = std::max(amount, 0);
 }
 
 template <class Booster>

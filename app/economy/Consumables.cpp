@@ -84,8 +84,8 @@ ExpenseType Consumables::Spend(ConsumableType type, int count, const std::string
         return lastExpenseType;
     }
     GameValuesChange change{.Reason = purpose};
-    (lastExpenseType == ExpenseType::Free ? change.FreeSpent : change.PaidSpent) =
-        count > 0 ? Engine::Json::Object({{IdOf(type), count}}).ToText() : "";
+    std::string& spent = lastExpenseType == ExpenseType::Free ? change.FreeSpent : change.PaidSpent;
+    if (count > 0) spent = Engine::Json::Object({{IdOf(type), count}}).ToText();
     Raise(change);
     return lastExpenseType;
 }
@@ -100,9 +100,8 @@ void Consumables::DefineAll(bool isPayingUser) {
     for (ConsumableContainerSaveData& container : saved.Consumables) {
         const double oldAmount =
             Base::Contains(Infinite, container.Type) ? (container.Duration - now).TotalSeconds() : container.Count;
-        if (oldAmount > 0)
-            (isPayingUser ? container.PaidContentCount : container.FreeContentCount) =
-                static_cast<int>(std::min(oldAmount, double(std::numeric_limits<int>::max())));
+        std::int32_t& newAmount = isPayingUser ? container.PaidContentCount : container.FreeContentCount;
+        if (oldAmount > 0) newAmount = static_cast<int>(std::min(oldAmount, double(std::numeric_limits<int>::max())));
     }
     Storage::MarkForSaving<ConsumableContainersStorage>();
 }

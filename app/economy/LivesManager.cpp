@@ -10,8 +10,8 @@ namespace Dodi {
 
 using Base::TimeSpan;
 
-LivesManager::LivesManager(CheckedTime now, Consumables& consumables, const BaseDataConfig& data)
-    : now(std::move(now)), consumables(consumables), data(data) {
+LivesManager::LivesManager(CheckedTime now, Consumables& consumables, const BaseDataConfig& config)
+    : now(std::move(now)), consumables(consumables), config(config) {
     if (!Data().WereLivesDecrementedCorrectly) DecrementLivesCount(Data().LastMatch3GameStartTime);
     Update();
 }
@@ -52,7 +52,7 @@ void LivesManager::SetCurrentLivesCount(int count) {
 
 void LivesManager::BeginRecovery(Base::DateTime start) {
     Data().LifeRecoveryStartTime = start;
-    Data().CurrentLifeRecoverSeconds = data.LivesRestoreTime;
+    Data().CurrentLifeRecoverSeconds = config.LivesRestoreTime;
 }
 
 /// After a long absence several lives are restored at once.

@@ -16,8 +16,8 @@ class LivesManager {
 public:
     static constexpr int DefaultMaxLivesCount = 5, MaxLivesLimit = 100;
 
-    /// `data` says how long it takes to restore a life.
-    LivesManager(CheckedTime now, Consumables& consumables, const BaseDataConfig& data);
+    /// `config` says how long it takes to restore a life.
+    LivesManager(CheckedTime now, Consumables& consumables, const BaseDataConfig& config);
 
     Base::Signal<int> CurrentLivesCountChanged, CurrentMaxLivesCountChanged;
     /// Raised with the time left until the next life at each Update() while lives are missing, and when the first one
@@ -74,7 +74,7 @@ private:
 
     const CheckedTime now;
     Consumables& consumables;
-    const BaseDataConfig& data;
+    const BaseDataConfig& config;
     std::set<const void*> inflictors;
     bool isEnabled = true;
 };

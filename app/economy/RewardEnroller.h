@@ -25,7 +25,7 @@ struct RewardInfo {
     std::string Type, Subtype;
     std::int32_t Amount = 0; // minutes, for rewards that last for a while
     std::string AdditionalInfo;
-    bool IsEventReward = false;
+    bool IsEventReward = false; // belongs to an event, which shows it to the player itself
 
     static RewardInfo HardCurrency(int amount) { return {"Currency", "Hard", amount}; }
     /// Returns a reward of additional moves in a level.

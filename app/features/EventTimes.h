@@ -151,6 +151,7 @@ public:
     void CloseCurrentEvent() { SetState(FeatureEventState::Inactive); }
 
     float Balance() const { return save.EventBalance; }
+    /// Adds `delta` to Balance().
     void OnBalanceChanged(float delta) { save.EventBalance += delta; }
     /// Returns 0 on the first day.
     int GetCurrentEventDay(Base::DateTime now) const { return (now - save.StartDateTime()).Days(); }

@@ -66,7 +66,9 @@ void GeoManager::OnLoaded(const std::string& newCode) {
         stored = newCode;
         storage.MarkForSaving<CommonStorage>();
     }
-    const std::string code = !newCode.empty() ? newCode : cachedCountryCode.empty() ? stored : cachedCountryCode;
+    std::string code = newCode;
+    if (code.empty()) code = cachedCountryCode;
+    if (code.empty()) code = stored;
     if (!newCode.empty())
         CustomDebug::Log("[GeoIp] Code used from server " + code);
     else if (!code.empty())

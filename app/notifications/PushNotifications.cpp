@@ -109,8 +109,8 @@ void PushNotificationsManager::RegisterLocalNotifications() {
 /// Reminds the player on each day for a week, and then less and less often for most of a year.
 void PushNotificationsManager::RemindOfTheGame() {
     const DateTime now = App().clock.LocalNow();
-    const auto schedule = [&](int placeholder, const std::string& suffix, int days, int showCount = 1) {
-        Register(PushNotificationType::Daily, Base::Format("notification.daily.{0}.key", placeholder) + suffix,
+    const auto schedule = [&](int idNumber, const std::string& suffix, int days, int showCount = 1) {
+        Register(PushNotificationType::Daily, Base::Format("notification.daily.{0}.key", idNumber) + suffix,
                  now + TimeSpan::FromDays(days), showCount);
     };
     schedule(7, "", 1, 7);

@@ -69,8 +69,7 @@ public:
     std::string PlayerFrameColor() const override;
     std::string PlayerNameColor() const override;
 
-    // Pays for a duel with coins. Returns false if the player has too few.
-
+    /// Pays for a duel with coins. Returns false if the player has too few.
     bool TrySpendHard(int amount);
     /// Adds the coins that the winner of a duel gets. The counters on the screen don't change yet.
     void ApplyReward(int amount) const;

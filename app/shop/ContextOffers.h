@@ -19,6 +19,7 @@ public:
     std::map<std::string, CooldownData> OffersInCooldown;
 
     void AddOfferToCooldown(const std::string& id, CooldownData cooldown) { OffersInCooldown[id] = cooldown; }
+    /// Returns true while the offer can't start again.
     bool CheckOfferCooldown(const std::string& id, Base::DateTime now) const;
 
     /// Removes cooldowns of the config's offers that are over. One that began with a wrong clock begins again. Returns

@@ -8,7 +8,6 @@
 #include "engine/content/AssetLoad.h"
 
 #include <map>
-#include <optional>
 
 // Offers that run for a while: packs of rewards, for money or free.
 namespace Dodi {

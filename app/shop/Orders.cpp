@@ -101,16 +101,16 @@ void Deliveries::Keep(const Payer& payer, ShopOrder delivered, const ShopStorage
     const auto known = std::ranges::find_if(deliveries, [&](const Delivery& other) {
         return other.IsSamePlayer(payer) && other.TransactionId == delivered.TransactionId;
     });
-    const bool isTakenAlong = known != deliveries.end() && known->IsTakenAlong;
+    const bool isCopiedToAccount = known != deliveries.end() && known->IsCopiedToAccount;
     if (known != deliveries.end()) deliveries.erase(known);
-    deliveries.push_back({std::move(delivered), payer, save.DeliveredCount, isTakenAlong});
+    deliveries.push_back({std::move(delivered), payer, save.DeliveredCount, isCopiedToAccount});
     Write(false);
 }
 
-void Deliveries::TakeAlong(const std::string& account) {
+void Deliveries::CopyToAccount(const std::string& account) {
     std::vector<Delivery> copies;
     for (Delivery& delivery : deliveries) {
-        if (!delivery.Account.empty() || std::exchange(delivery.IsTakenAlong, true)) continue;
+        if (!delivery.Account.empty() || std::exchange(delivery.IsCopiedToAccount, true)) continue;
         copies.push_back(delivery);
         copies.back().Account = account;
     }

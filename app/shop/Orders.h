@@ -130,18 +130,18 @@ public:
     std::vector<ShopOrder> Of(const Payer& payer, const ShopStorage& save) const;
     /// Adds a delivery, or replaces it if it is known. The save must be written right afterwards.
     void Keep(const Payer& payer, ShopOrder delivered, const ShopStorage& save);
-    /// Copies purchases that were made without an account to this one. Each is copied only once: to the first account
+    /// Copies purchases that were made without an account to `account`. Each is copied only once: to the first account
     /// that the player signs in to.
-    void TakeAlong(const std::string& account);
+    void CopyToAccount(const std::string& account);
     void Delete();
 
 private:
     struct Delivery : ShopOrder, Payer {
         std::int64_t Number = 0; // DeliveredCount of the save at that time
-        bool IsTakenAlong = false;
+        bool IsCopiedToAccount = false;
         void Describe(Base::Fields& f) {
             ShopOrder::Describe(f);
-            f("Account", Account)("Player", Progress)("Number", Number)("IsTakenAlong", IsTakenAlong);
+            f("Account", Account)("Player", Progress)("Number", Number)("IsTakenAlong", IsCopiedToAccount);
         }
     };
     void Write(bool flushFolder);

@@ -56,7 +56,7 @@ PurchaseFailureReason ReasonOf(const StoreAnswer& answer) {
 
 PurchaseManager::PurchaseManager(IStoreManager& store, const ShopGame& game) : Store(store), game(game) {
     events += game.storage.StorageSaved.Subscribe([this](auto&) {
-        TakeAlong(); // before the player can leave the account
+        CopyDeliveriesToAccount(); // before the player can leave the account
         ConfirmDelivered();
     });
     events += game.storage.PlayerForgotten.Subscribe([this] { deliveries.Delete(); });
@@ -349,13 +349,13 @@ void PurchaseManager::RememberDelivery(const std::string& key, const StoreItem& 
     deliveries.Keep(Player(), std::move(delivered), game.storage.GetOrCreateItem<ShopStorage>());
 }
 
-void PurchaseManager::TakeAlong() {
-    if (const std::string account = game.account(); !account.empty()) deliveries.TakeAlong(account);
+void PurchaseManager::CopyDeliveriesToAccount() {
+    if (const std::string account = game.account(); !account.empty()) deliveries.CopyToAccount(account);
 }
 
 void PurchaseManager::DeliverAgain(bool isShownLater) {
     if (Player().Progress.empty()) return;
-    TakeAlong();
+    CopyDeliveriesToAccount();
     for (ShopOrder& delivered : deliveries.Of(Player(), game.storage.GetOrCreateItem<ShopStorage>())) {
         delivered.IsShownLater = isShownLater;
         const StorePurchase purchase{delivered.TransactionId, delivered.ProductId, ""};

@@ -129,7 +129,7 @@ private:
     void RememberDelivery(const std::string& key, const StoreItem& product, const ShopItem& item);
     /// Delivers what this device has already delivered into a save that was replaced, also by the save of an account.
     void DeliverAgain(bool isShownLater);
-    void TakeAlong();
+    void CopyDeliveriesToAccount();
     void RaiseDelivering(const ShopItem& item, bool isLate) const;
     void ConfirmDelivered();
     void SendPurchaseEvent(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, int payerType,

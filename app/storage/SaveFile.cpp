@@ -27,7 +27,7 @@ std::string SaveFile::Read(const std::string& filePath) const {
         Engine::Log::Error(read.GetError().Within(filePath).ToText());
         return "";
     }
-    // Developers may change theirs by hand, if it can still be read.
+    // Developers may edit their saves by hand. Such a save has no valid signature, and only has to be readable.
     const bool isUnprotected = Environment::Settings().environmentType == EnvironmentType::Dev;
     const bool isIntact = (isUnprotected && Engine::Json::Parse(envelope.Data())) || envelope.IsValid(keyString);
     return isIntact || envelope.IsValidWithOldKey(keyString) ? envelope.Data() : "";

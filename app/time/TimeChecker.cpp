@@ -34,7 +34,10 @@ TimeChecker::TimeChecker() : storedAt(Engine::App().clock.SteadyNow()) {
     });
     // The loaded save may be days old.
     saves += Storage::Instance()->StorageLoaded.Subscribe([this](const std::string&) {
-        if (lastStored == Base::DateTime::Never) return void(storedAt = Engine::App().clock.SteadyNow());
+        if (lastStored == Base::DateTime::Never) {
+            storedAt = Engine::App().clock.SteadyNow();
+            return;
+        }
         const Base::DateTime now = lastStored + SinceStored();
         if (now > StoredTime()) SetStoredTime(now);
     });
@@ -67,7 +70,8 @@ void TimeChecker::Store(Base::DateTime time) {
 }
 
 void TimeChecker::SetStoredTime(Base::DateTime time) {
-    Storage::GetOrCreate<CommonStorage>().LastRealUtcTime = lastStored = time;
+    Storage::GetOrCreate<CommonStorage>().LastRealUtcTime = time;
+    lastStored = time;
     storedAt = Engine::App().clock.SteadyNow();
 }
 

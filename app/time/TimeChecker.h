@@ -47,6 +47,7 @@ public:
     void Check(Callback onComplete) override;
 
 private:
+    /// Calls SetStoredTime(), and marks the record for saving.
     void Store(Base::DateTime time);
     void SetStoredTime(Base::DateTime time);
     Base::TimeSpan SinceStored() const;

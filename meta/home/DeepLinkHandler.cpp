@@ -1,7 +1,6 @@
 #include "meta/home/DeepLinkHandler.h"
 
 #include "app/analytics/Analytics.h"
-#include "base/Find.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/scene/PartOf.h"
@@ -20,19 +19,21 @@
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 
+#include <algorithm>
+
 namespace Dodi {
 
 using Engine::App;
 
 DeepLinkHandler::DeepLinkHandler(MainManager& game) : game(game) {
-    events += App().OpenedByLink.Subscribe([this](const std::string& link) { Opened(link); });
+    events += App().OpenedByLink.Subscribe([this](const std::string& link) { OnLinkOpened(link); });
     events +=
         game.states.GameStateChangedFadeOutAfterSwitchingCompleted.Subscribe([this](GameState from, GameState to) {
             if (from == GameState::Initializing && to == GameState::Design) Start(false);
         });
 }
 
-void DeepLinkHandler::Opened(const std::string& link) {
+void DeepLinkHandler::OnLinkOpened(const std::string& link) {
     const bool isStart = game.states.State() == GameState::None;
     target = Modules::General::DeepLinkParser::GetParameterValue(link, "open");
     CustomDebug::Log(Base::Format("----->DEEP LINK {0}: {1}", isStart ? "ON COLD START" : "ACTIVATED", link));

@@ -17,7 +17,7 @@ public:
     explicit DeepLinkHandler(MainManager& game);
 
 private:
-    void Opened(const std::string& link);
+    void OnLinkOpened(const std::string& link);
     /// Returns true if the player is at home and nothing else is going on.
     bool IsHomeIdle() const;
     void Start(bool triesOnce);

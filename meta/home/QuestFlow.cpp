@@ -224,7 +224,10 @@ void QuestFlow::Complete(const Quest& quest) {
             if (!rooms.CurrentRoom()) return;
             const RoomObjectSlot& slot = rooms.CurrentRoom()->GetRoomSlot(result.SlotId);
             rooms.BuyRoomSlot(result.SlotId, result.ObjectId);
-            (slot.IsPresented() ? appearing : visible) = &slot;
+            if (slot.IsPresented()) // AppearSequenceFinished will be raised
+                appearing = &slot;
+            else
+                visible = &slot;
         });
     if (appearing) return completeQuestsSlots.push_back(appearing);
     if (visible)

@@ -8,7 +8,6 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
 #include "engine/input/Collider2D.h"
-#include "engine/time/Clock.h"
 #include "meta/MainManager.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/screens/MetaScreen.h"

@@ -6,7 +6,6 @@
 #include "rooms/config/RoomType.h"
 
 #include <map>
-#include <memory>
 #include <vector>
 
 namespace Dodi {

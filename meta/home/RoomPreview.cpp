@@ -11,7 +11,7 @@ namespace Dodi {
 
 Engine::RoutineOf<bool> RoomPreview::Begin(RoomType type, LoadingTask& loading) {
     swipeLock.emplace(game.ui, "ShowRoomSequence", InputManager::LockLevel::LockSwipes);
-    finished = room.Manager().PreviewTimelapseFinished.Subscribe([this] { OfferWayBack(); });
+    finished = room.Manager().PreviewTimelapseFinished.Subscribe([this] { ShowCloseButton(); });
     if (!(co_await room.Show(type, loading, true)).value_or(false)) co_return false;
     game.ui.Tabs->ShowTab("MetaScreen", true); // the room is visible behind this tab
     game.ui.EnableUi();
@@ -20,7 +20,7 @@ Engine::RoutineOf<bool> RoomPreview::Begin(RoomType type, LoadingTask& loading) 
     co_return true;
 }
 
-void RoomPreview::OfferWayBack() {
+void RoomPreview::ShowCloseButton() {
     swipeLock.reset();
     game.ui.Popups->Show("CommonClosePopup", [&game = game](BaseFrame* frame) {
         if (auto* popup = dynamic_cast<CommonClosePopup*>(frame)) popup->OnClosePressed = [&game] { EndPreview(game); };

@@ -17,7 +17,7 @@ public:
     Engine::RoutineOf<bool> Begin(RoomType type, LoadingTask& loading);
 
 private:
-    void OfferWayBack();
+    void ShowCloseButton();
 
     MainManager& game;
     ShownRoom room;

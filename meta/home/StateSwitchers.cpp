@@ -41,7 +41,6 @@
 #include "ui/transitions/Transitions.h"
 
 #include <algorithm>
-#include <optional>
 #include <stdexcept>
 #include <utility>
 

@@ -73,15 +73,17 @@ int MetaScreenTutorialsDriver::CompletedQuests() const {
     return static_cast<int>(game.meta.Quests().Completed().size());
 }
 
-bool MetaScreenTutorialsDriver::IsAtTasks(int StartFlowFeature::*count) const {
-    return IsUseNewFlow() && Level() == 1 && CompletedQuests() < StartFlowFeature::Instance()->*count &&
+bool MetaScreenTutorialsDriver::HasQuestBeforeLevels(int StartFlowFeature::*questCount) const {
+    return IsUseNewFlow() && Level() == 1 && CompletedQuests() < StartFlowFeature::Instance()->*questCount &&
            game.meta.GetQuestsCountReadyToComplete() > 0; // without stars the player needs a level first
 }
 
-bool MetaScreenTutorialsDriver::IsLevelLocked() const { return IsAtTasks(&StartFlowFeature::NoMatch3ChainLength); }
+bool MetaScreenTutorialsDriver::IsLevelLocked() const {
+    return HasQuestBeforeLevels(&StartFlowFeature::NoMatch3ChainLength);
+}
 
 bool MetaScreenTutorialsDriver::LockPlayButton() const {
-    return IsAtTasks(&StartFlowFeature::MaxTaskTutorialQuestNumber);
+    return HasQuestBeforeLevels(&StartFlowFeature::MaxTaskTutorialQuestNumber);
 }
 
 /// The tasks button and the level button are never locked at the same time.

@@ -64,8 +64,9 @@ public:
 private:
     enum class Goal { None, Tasks, Level, Robbery };
     Goal FindGoal() const;
-    /// True before the first level, if the player has completed fewer quests than `count` and can pay for another one.
-    bool IsAtTasks(int StartFlowFeature::*count) const;
+    /// True before the first level, if the player has completed fewer quests than `questCount` and can pay for another
+    /// one.
+    bool HasQuestBeforeLevels(int StartFlowFeature::*questCount) const;
     /// True if the chain is still shown, although the level is no longer locked.
     bool IsChainToBreak() const;
     /// Like WillOpenTasks(), but remembers the answer, since some players see the window only once per visit.

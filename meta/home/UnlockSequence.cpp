@@ -24,9 +24,13 @@ void AnnounceFeatures(const FeaturesManager& features) {
     std::erase_if(locks, [](auto* lock) { return !lock->IsCanBeLocked(); });
     bool isNextAllowed = std::ranges::none_of(
         locks, [](auto* lock) { return !lock->IsCanBeLockedOutOfSequence() && lock->IsUnlocking(); });
-    for (auto* lock : locks)
-        if (lock->IsCanBeLockedOutOfSequence() || std::exchange(isNextAllowed, false))
-            Engine::Guarded("Announce() of a lockable feature", [lock] { lock->Announce(); });
+    for (auto* lock : locks) {
+        if (!lock->IsCanBeLockedOutOfSequence()) {
+            if (!isNextAllowed) continue;
+            isNextAllowed = false; // one at a time
+        }
+        Engine::Guarded("Announce() of a lockable feature", [lock] { lock->Announce(); });
+    }
 }
 
 void RefreshAnnounced(const FeaturesManager& features) {

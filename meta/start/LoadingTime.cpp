@@ -20,20 +20,23 @@ static constexpr const char *Metric = "game.load", *Stopwatch = "Loading";
 void LoadingTime::Begin() {
     Monitoring::Instance().StartStopwatch(Metric, 0);
     Profiling::Instance().StartStopwatch(Stopwatch, 0);
-    events += App().FocusLost.Subscribe([this] { Pause(true); });
-    events += App().FocusGained.Subscribe([this] { Pause(false); });
-    events += EventDispatcher::Subscribe<PrivacyPlayerIsAsked>([this](auto& asked) { Pause(asked.isAsked); });
+    events += App().FocusLost.Subscribe([this] { SetPaused(true); });
+    events += App().FocusGained.Subscribe([this] { SetPaused(false); });
+    events += EventDispatcher::Subscribe<PrivacyPlayerIsAsked>([this](auto& asked) { SetPaused(asked.isAsked); });
 }
 
-void LoadingTime::Pause(bool isPaused) {
+void LoadingTime::SetPaused(bool isPaused) {
     if (!isPaused && pauses == 0) return;
     Engine::Log::Message(
         Base::Format("MainManager. Load profiling try to {0} {1}", isPaused ? "PAUSE" : "RESUME", pauses));
-    if (isPaused && pauses++ == 0) {
+    const bool wasPaused = pauses > 0;
+    pauses += isPaused ? 1 : -1;
+    if (wasPaused == (pauses > 0)) return; // another pause goes on
+    if (isPaused) {
         Monitoring::Instance().PauseStopwatch(Metric);
         Profiling::Instance().PauseStopwatch(Stopwatch);
         Engine::Log::Message("MainManager. Load profiling paused");
-    } else if (!isPaused && --pauses == 0) {
+    } else {
         Monitoring::Instance().ResumeStopwatch(Metric);
         Profiling::Instance().ResumeStopwatch(Stopwatch);
         Engine::Log::Message("MainManager. Load profiling resumed");
@@ -42,7 +45,7 @@ void LoadingTime::Pause(bool isPaused) {
 
 void LoadingTime::End() {
     events.Clear();
-    while (pauses > 0) Pause(false); // the game may have no focus at the moment
+    while (pauses > 0) SetPaused(false); // the game may have no focus at the moment
     const double seconds = Profiling::Instance().GetStopwatch(Stopwatch)->Seconds();
     Profiling::Instance().StopStopwatch(Stopwatch, "MainManger. Total loading.");
     if (auto* analytics = Services::AnalyticsManager())

@@ -13,9 +13,9 @@ public:
     void End();
 
 private:
-    void Pause(bool isPaused);
+    void SetPaused(bool isPaused);
 
-    int pauses = 0;
+    int pauses = 0; // that have not ended; they can overlap
     Base::Connections events;
 };
 
