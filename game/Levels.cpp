@@ -14,7 +14,7 @@ using namespace Puzzle::Match3;
 Levels::Levels(Modules::Sound::SoundManager& sounds, bool hasCheats, const std::string& first)
     : chain(first.empty() ? "test" : first.substr(0, first.find('/'))),
       host(Engine::App().content.Load<MetaGameSettings>("match3/MetaGameSettings")),
-      player(sounds, LevelPlayer::Covers::Own) {
+      player(sounds, LevelPlayer::Covers::ByLevelPlayer) {
     levelsChanged = player.LevelsChanged.Subscribe([this] { host.SetupLevelRepository(player.Levels(), chain); });
     host.SetIsEnableSettingsButton(true);
     host.SetIsEnableBoostersPanel(true);

@@ -173,7 +173,7 @@ struct MainManager::Managers {
                                            [this](auto& placement) { return shop.ads.AdsWait(placement); }};
     WinStreakManager winStreak{LoadPermanent<WinStreakConfig>("meta/WinStreakConfig"), data, progress, analytics};
 
-    Puzzle::Match3::LevelPlayer levels{soundManager, Puzzle::Match3::LevelPlayer::Covers::OfTheHost};
+    Puzzle::Match3::LevelPlayer levels{soundManager, Puzzle::Match3::LevelPlayer::Covers::ByHost};
     Campaign campaign{progress, levels.Levels()};
     LevelKinds levelKinds{levels, campaign};
     LevelRewards levelRewards{LoadPermanent<Match3MetaConfig>("meta/Match3MetaConfig"), progress, campaign, multiplier};

@@ -122,8 +122,8 @@ public:
     virtual bool AllowFinishSequence() const = 0;
     /// Returns what the piggy bank has got for the last victory. None: the player is shown no piggy bank.
     virtual std::optional<PiggyBankFill> LastPiggyBankFill() const = 0;
-    virtual int GetAdditionalMovesOnStart() const = 0;
-    virtual int GetReducedMovesOnStart() const = 0;
+    virtual int GetAdditionalMovesOnStart() const = 0; // added to the level's moves
+    virtual int GetReducedMovesOnStart() const = 0;    // taken from the level's moves
     virtual Icon GetCurrentLevelBackground() const = 0;
 
     virtual LevelCompletionReward GetCurrentLevelCompletionReward(int levelDifficulty) const = 0;
@@ -163,6 +163,7 @@ public:
     virtual bool BuyInGameBooster(InGameBoosterType type) = 0;
     virtual bool SpendInGameBooster(InGameBoosterType type) = 0;
     virtual bool IsInGameBoosterAvailable(InGameBoosterType type) const = 0;
+    /// Returns the level that unlocks the booster.
     virtual LevelMetaData GetInGameBoosterAccessibilityLevel(InGameBoosterType type) const = 0;
     virtual InGameBoosterPresentInfo GetInGameBoosterPresentInfo(InGameBoosterType type) const = 0;
     virtual Icon GetInGameBoosterIcon(InGameBoosterType type, bool isEnabled) const = 0;

@@ -44,7 +44,11 @@ using StartLevelEvent = EventWith<IPlayFinishedEvent, StartLevelValues>;
 
 /// Sent once when a level ends, and besides with ReasonExit "pause" whenever the application goes to the background.
 struct FinishLevelValues {
-    int RandomSeed, LevelResult, ReshuffleCount, TurnsLeft, TurnsPurchased;
+    int RandomSeed;
+    int LevelResult; // 1 = won, 0 = lost, -1 = not decided yet
+    int ReshuffleCount;
+    int TurnsLeft; // -1 = no limit
+    int TurnsPurchased;
     std::string ReasonExit;                                      // "menu" (player left), "pause" or "game"
     Base::OrderedMap<std::string, std::pair<int, int>> Targets;  // goal name -> (progress, initial value)
     std::shared_ptr<const Replays::ReplayData> Replay = nullptr; // recording of the level; levels themselves send null

@@ -150,7 +150,7 @@ std::string PlayLevels(const std::string& levelOrChain, int attempts, const std:
                        std::size_t threads) {
     const auto backend = std::make_shared<UpdatedLevelsBackend>(
         HierarchicalDB::OpenFolder(Engine::App().settings.contentFolder + "/levels"));
-    backend->OwnFolder = EditorFolder();
+    backend->DeveloperFolder = EditorFolder();
     const LevelRepository levels(backend, LevelReader());
     const std::string chainName = levelOrChain.substr(0, levelOrChain.find('/'));
     LevelChain* chain = levels.TryGetChain(chainName);

@@ -40,15 +40,15 @@ bool BoosterItemView::IsSelected() const { return metaGame->IsStartBoosterSelect
 void BoosterItemView::Redraw() {
     const bool canBuy = metaGame->GetStartBoosterLotInfo(type).CanBuy;
     const int count = metaGame->GetStateBoostersNumber(type);
-    const StartBoosterStatus note = metaGame->GetStartBoosterStatus(type);
+    const StartBoosterStatus status = metaGame->GetStartBoosterStatus(type);
     icon->SetSprite(metaGame->GetStartBoosterIcon(type, canBuy));
     counterText->SetText(Dodi::NumbersExtensions::ToStringSeparateThousands(count));
-    endlessText->SetText(note.EndlessTime);
+    endlessText->SetText(status.EndlessTime);
     hintText->SetText(Base::Format(Engine::Translate("m3_pregame_booster_access_hint"),
-                                   Dodi::NumbersExtensions::ToStringSeparateThousands(note.UnlockLevel)));
-    if (note.UnlockLevel > 0) return SetLockedView();
+                                   Dodi::NumbersExtensions::ToStringSeparateThousands(status.UnlockLevel)));
+    if (status.UnlockLevel > 0) return SetLockedView();
     if (!canBuy) return SetDisabledView();
-    if (note.IsEndless) return note.EndlessTime.empty() ? SetInfinityView(IsSelected()) : SetInfinityForTimeView();
+    if (status.IsEndless) return status.EndlessTime.empty() ? SetInfinityView(IsSelected()) : SetInfinityForTimeView();
     if (count > 0)
         SetDefaultView(IsSelected());
     else
@@ -102,26 +102,29 @@ void BoosterItemView::ShowBackground(const Engine::Ref<Engine::SceneObject>& vis
 /// text is empty although the booster is still unlimited; the button stays as it is then.
 void BoosterItemView::Update() {
     const Engine::Input& input = Engine::App().input;
-    if (isHintShown && input.WentDown() && !input.IsTooQuickFor(hintShownAt)) ShowHint(false);
+    if (isHintShown && input.WentDown() && !input.IsTooQuickFor(hintShownAt)) SetHintShown(false);
     if (!metaGame || !endlessPoint->IsActive()) return;
-    const StartBoosterStatus note = metaGame->GetStartBoosterStatus(type);
-    const bool hasNewTime = !note.EndlessTime.empty() && note.EndlessTime != endlessText->GetText();
-    if (!note.IsEndless || hasNewTime) Redraw();
+    const StartBoosterStatus status = metaGame->GetStartBoosterStatus(type);
+    const bool hasNewTime = !status.EndlessTime.empty() && status.EndlessTime != endlessText->GetText();
+    if (!status.IsEndless || hasNewTime) Redraw();
 }
 
-void BoosterItemView::ShowHint(bool isShown) {
+void BoosterItemView::SetHintShown(bool isShown) {
     isHintShown = isShown;
     hintShownAt = Engine::App().clock.SteadyNow();
     Engine::App().tweens.KillAll(*hint);
     hint->SetActive(true);
-    if (isShown) return void(Engine::PopIn(*hint).SetTag(*hint));
+    if (isShown) {
+        Engine::PopIn(*hint).SetTag(*hint);
+        return;
+    }
     Engine::ScaleTo(*hint, {}, 0.15f).SetEase(Engine::Ease::InBack).SetTag(*hint).TieTo(*hint).OnComplete([this] {
         hint->SetActive(false);
     });
 }
 
 void BoosterItemView::Tap() {
-    if (lockPoint->IsActive() && !hint->IsActive()) ShowHint(true);
+    if (lockPoint->IsActive() && !hint->IsActive()) SetHintShown(true);
     const bool isEndless = endlessPoint->IsActive();
     const bool canBuy = metaGame->GetStartBoosterLotInfo(type).CanBuy;
     const bool hasSome = canBuy && (isEndless || metaGame->GetStateBoostersNumber(type) > 0);

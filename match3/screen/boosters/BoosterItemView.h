@@ -42,8 +42,8 @@ private:
     void SetInfinityForTimeView();
     void SetInfinityView(bool isSelected);
     void ShowBackground(const Engine::Ref<Engine::SceneObject>& visible) const;
-    /// Shows at which level the booster will be unlocked. The next touch hides the text.
-    void ShowHint(bool isShown);
+    /// Shows or hides the text that says at which level the booster will be unlocked. The next touch hides it.
+    void SetHintShown(bool isShown);
 
     Engine::Ref<Engine::Button> button;
     Engine::Ref<Engine::Image> icon;

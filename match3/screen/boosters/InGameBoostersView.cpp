@@ -10,7 +10,6 @@
 #include "match3/screen/guide/FadePresenter.h"
 #include "match3/screen/windows/UIWindowSorter.h"
 #include "match3/screen/windows/WindowControls.h"
-#include "match3/screen/windows/WindowFactories.h"
 #include "match3/session/BrixMetaGame.h"
 #include "match3/session/Match3Events.h"
 #include "match3/view/binding/BoardViewBinding.h"
@@ -46,8 +45,8 @@ void InGameBoostersView::OnInit() {
         std::make_shared<PredicateLock>([boosters = &Rule()] { return boosters->SelectedBooster().HasSelected(); }));
 
     const EventBus& events = GetBoard().Game().EventBus();
-    modelEvents += events.Subscribe<BoosterSelectedEvent>([this](const auto& event) { Show(event); });
-    modelEvents += events.Subscribe<BoosterApplyEvent>([this](const auto& event) { SpendBooster(event); });
+    modelEvents += events.Subscribe<BoosterSelectedEvent>([this](const auto& event) { ShowSelected(event); });
+    modelEvents += events.Subscribe<BoosterApplyEvent>([this](const auto& event) { OnBoosterApplied(event); });
     modelEvents += events.Subscribe<BoosterInfinitySelectedEvent>(
         [this](const auto& event) { panel->UpdateInfinitySelection(event.Type); });
     modelEvents += Rule().CellSelectionChanged.Subscribe([this](CellPosition cell) {
@@ -74,12 +73,12 @@ void InGameBoostersView::Select(BoosterChoice booster) const {
     Context().GameController().Action(std::make_shared<SelectBoosterCommand>(booster));
 }
 
-void InGameBoostersView::SpendBooster(const BoosterApplyEvent& used) const {
+void InGameBoostersView::OnBoosterApplied(const BoosterApplyEvent& applied) const {
     auto& host = *Context().GetCustomObject<IBrixMetaGame>();
-    if (used.IsSuccessful && used.IsInfinity)
-        host.Notify(InfinityBoosterApplyEvent(used.GameBoosterType));
-    else if (used.IsSuccessful)
-        host.SpendInGameBooster(used.GameBoosterType);
+    if (applied.IsSuccessful && applied.IsInfinity)
+        host.Notify(InfinityBoosterApplyEvent(applied.GameBoosterType));
+    else if (applied.IsSuccessful)
+        host.SpendInGameBooster(applied.GameBoosterType);
     Select({});
 }
 
@@ -106,15 +105,18 @@ void InGameBoostersView::UpdateShadeHoles() const {
     shade->SetHoles(std::move(holes));
 }
 
-void InGameBoostersView::Show(BoosterChoice booster) {
+void InGameBoostersView::ShowSelected(BoosterChoice booster) {
     const bool isShuffle = booster.Type == InGameBoosterType::Shuffle;
     const auto* guide = GetBoard().GetComponent<IGuideBoardComponent>();
     const bool isGuided = guide && guide->HasActiveTutorialStep(); // the tutorial has its own dimming
     if (panel) panel->UpdateSelectedBooster(booster.Type);
-    const bool isBright = !booster.HasSelected() || (isGuided && !isShuffle);
+    Shade newShade = Shade::None;
+    if (booster.HasSelected() && isShuffle)
+        newShade = Shade::Everything;
+    else if (booster.HasSelected() && !isGuided)
+        newShade = Shade::AroundBoard;
     // A booster at work is reported again when its tutorial ends. It needs no new dimming then.
-    if (isBright || !Rule().IsAtWork())
-        SetShade(isBright ? Shade::None : isShuffle ? Shade::Everything : Shade::AroundBoard);
+    if (newShade == Shade::None || !Rule().IsAtWork()) SetShade(newShade);
     if (!ui) return;
     const bool hasCaption = booster.Type != InGameBoosterType::Move && booster.Type != InGameBoosterType::Aoe;
     if (!booster.HasSelected() || !hasCaption || Rule().BoosterDisabledView() == booster)

@@ -20,8 +20,9 @@ protected:
 
 private:
     void Select(BoosterChoice booster) const;
-    void Show(BoosterChoice booster);
-    void SpendBooster(const BoosterApplyEvent& used) const;
+    void ShowSelected(BoosterChoice booster);
+    /// Called when a booster has been used, or could not be. Notifies the host only if it has worked.
+    void OnBoosterApplied(const BoosterApplyEvent& applied) const;
     /// What is dimmed while a booster is selected.
     enum class Shade { None, AroundBoard, Everything };
     void SetShade(Shade newShade);

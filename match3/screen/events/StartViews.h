@@ -93,7 +93,7 @@ private:
     void SendAfter(float seconds, std::shared_ptr<const ICommand> command);
 
     // --- set by designers
-    Engine::Ref<Engine::Text> moves;
+    Engine::Ref<Engine::Text> moves; // template of flyingText
     /// Seconds until the moves are added, until play begins, and until a tutorial begins.
     float additionalMovesDelaySeconds = 1.4f, additionalMovesAnimationDurationSeconds = 2,
           additionalMovesAnimationDurationSecondsBeforeGuide = 1.25f;

@@ -33,7 +33,7 @@ private:
         Engine::Ref<Engine::SceneObject> Object, Trail;
         Base::Vector3 Origin, Scale;
         Steps Path;
-        float Time, Speed, EndTime; // Time: seconds in the time of the steps; below 0 = not started
+        float Time, Speed, EndTime; // Time: seconds of the steps that have been played; below 0 = not started
         float TrailTime = 0;
     };
     void UpdatePose(const Flight& flight) const;

@@ -10,7 +10,6 @@
 #include "match3/view/binding/IconFactory.h"
 #include "widgets/Effects.h"
 
-#include <algorithm>
 #include <limits>
 
 namespace Puzzle::Match3 {
@@ -55,8 +54,8 @@ void GoalItemView::SetData(const GoalItemViewData& data) {
     };
     Object().Rectangle()->SetSize(data.size);
     place(icon->Object(), data.iconPosition, data.iconSize);
-    if (const auto iconSprite = icon->GetSprite(), shadowSprite = shadow ? shadow->GetSprite() : nullptr;
-        iconSprite && shadowSprite)
+    const auto iconSprite = icon->GetSprite(), shadowSprite = shadow ? shadow->GetSprite() : nullptr;
+    if (iconSprite && shadowSprite)
         // The picture of the shadow is drawn at twice the scale of the icon's.
         shadow->Rectangle().SetSize(data.iconSize * (2 * shadowSprite->Size().x / iconSprite->Size().x));
     place(counter->Object(), data.counterPosition, data.counterSize);
@@ -68,13 +67,13 @@ void GoalItemView::SetData(const GoalItemViewData& data) {
 }
 
 void GoalItemView::Show(int progress, bool isCompleted) {
-    const bool isNew = isCompleted && !point->IsActive();
+    const bool isNewlyCompleted = isCompleted && !point->IsActive();
     const std::string number = std::to_string(progress);
     if (counter->GetText() != number && counter->Object().IsLive()) Engine::Pulse(counter->Object());
     counter->SetText(number);
     counter->Object().SetActive(hasNumber && !isCompleted);
     point->SetActive(isCompleted);
-    if (!isNew || completeVfx.empty()) return;
+    if (!isNewlyCompleted || completeVfx.empty()) return;
     Engine::App().tweens.CompleteAll(*point);
     Engine::PopIn(*point).SetTag(*point);
     Celebrate();

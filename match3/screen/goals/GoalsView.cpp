@@ -153,7 +153,7 @@ void GoalsView::SwitchToCoins() {
     coinItem->Show(coins, false);
 }
 
-GoalItemView* GoalsView::CoinItem() {
+GoalItemView* GoalsView::GetOrShowCoinItem() {
     const auto* finish = Owner().Observer().GetComponent<ILevelFinishSequenceBoardComponent>();
     if (finish && finish->IsActive()) SwitchToCoins(); // the first coins may arrive before RevealReward()
     return coinItem.Get();
@@ -172,7 +172,8 @@ void GoalsView::CountArrivedCoins() {
         if (hasArrived) coins += coin.cost;
         return hasArrived;
     });
-    if (coins != previousCoins && CoinItem()) coinItem->Show(coins, false);
+    if (coins == previousCoins) return;
+    if (GoalItemView* item = GetOrShowCoinItem()) item->Show(coins, false);
 }
 
 bool GoalsView::InProgress() const {
@@ -202,7 +203,7 @@ void GoalsView::OnUpdate(DeltaTime dTime) {
 Engine::SceneObject* GoalsView::FindTargetTransform(const IEntityData& data) {
     if (!panel) return fallbackTarget.Get();
     if (dynamic_cast<const CoinCellObjectData*>(&data)) {
-        GoalItemView* item = CoinItem();
+        GoalItemView* item = GetOrShowCoinItem();
         return item ? &panel->TargetOf(*item) : &panel->GetTargetLayout(); // the coin counter will appear in its middle
     }
     for (const Goal& goal : goals)

@@ -19,6 +19,7 @@ public:
 
     Engine::SceneObject* FindTargetTransform(const IEntityData& data) override;
     /// Returns how long the next piece of this kind should wait before it flies, so that pieces arrive one by one.
+    /// Each call counts as one piece, and makes the next one wait longer.
     DeltaTime GetDelay(const IEntityData& data);
     void SetAnimationDuration(const IEntityData& data, DeltaTime duration) override;
 
@@ -79,8 +80,9 @@ private:
     void CountArrivedCoins();
     /// Replaces the goals by the coins, unless that has been done already.
     void SwitchToCoins();
-    /// Returns null while the player still has to reach the goals.
-    GoalItemView* CoinItem();
+    /// Returns the counter for coins. During the celebration, it replaces the goals if it has not done so yet; before
+    /// that, null is returned.
+    GoalItemView* GetOrShowCoinItem();
     static void CountArrived(Goal& goal);
 
     Engine::Ref<GoalsPanel> panel;

@@ -20,7 +20,7 @@ namespace Ids = GuideStepDataIds;
 
 bool GuideSubject::Is(std::string_view kind) const { return step->GuideId() == kind; }
 
-bool GuideSubject::IsExplained() const {
+bool GuideSubject::HasArrow() const {
     return Is(Ids::Goal) || Is(Ids::BoosterShuffleApply) || AsksToSelectBooster(step->GuideId());
 }
 

@@ -34,7 +34,7 @@ public:
     /// Returns the two cells to swap, or twice the one to tap. None if the player has to do something else.
     std::optional<std::pair<FixedVector2, FixedVector2>> FindMove() const;
     /// Whether an arrow points at the panel, with the speech bubble beside it.
-    bool IsExplained() const;
+    bool HasArrow() const;
     /// Returns which touches reach the game during the step: all of them if the step is about the goals or raises
     /// pieces in front of the dimming, or if the player may do anything.
     FadePresenter::Touches Touches() const;

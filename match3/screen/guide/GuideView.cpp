@@ -21,8 +21,6 @@
 #include "match3/view/bonuses/SeekerViews.h"
 #include "match3/view/pieces/CellObjectView.h"
 
-#include <algorithm>
-#include <cmath>
 #include <utility>
 
 namespace Puzzle::Match3 {
@@ -180,7 +178,7 @@ void GuideBoardComponentView::UpdateStepView() const {
         constexpr float CornerRadius = 54, Shadow = 10; // Shadow: stays dimmed
         const auto corners = panel->WorldCorners();
         holes.push_back(fade->HoleAt(corners[0].XY(), corners[2].XY(), CornerRadius, Shadow));
-        if (subject->IsExplained()) PlaceArrow(corners[0], corners[2]);
+        if (subject->HasArrow()) PlaceArrow(corners[0], corners[2]);
     } else {
         arrow->Hide();
     }
@@ -241,6 +239,7 @@ void GuideBoardComponentView::PlaceFinger() const {
     if (!finger) return;
     const GuideStepCells& cells = subject->Step().Cells();
     const auto point = [this](FixedVector2 cell) { return WorldPoint(ToVector(cell)); };
+    // On purpose, the hand moves from the second cell to the first, and the pieces of PlayHint() the other way round.
     if (const auto move = subject->FindMove(); move && cells.IsFingerEnabled)
         return finger->StartSwipe(point(move->second), point(move->first));
     const bool isBoosterTarget = subject->Step().FinishCondition() == GuideStepFinishEventType::Undefined &&
@@ -261,7 +260,7 @@ void GuideBoardComponentView::PlayHint() const {
 /// Returns the position that the level sets. If there is an arrow, the bubble is `narratorOffset` above or below it.
 Vector2 GuideBoardComponentView::NarratorPosition() const {
     Vector2 position = WorldPoint(ToVector(subject->Step().TextPosition()));
-    if (!subject->IsExplained() || !subject->FindPanel()) return position;
+    if (!subject->HasArrow() || !subject->FindPanel()) return position;
     const float offset = subject->Is(Ids::Goal) ? -narratorOffset : narratorOffset;
     position.y = arrow->Object().Parent()->LocalToWorld({0, arrow->Area().Center().y + offset}).y;
     return position;

@@ -1,6 +1,5 @@
 #include "match3/screen/guide/TutorialBubble.h"
 
-#include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
@@ -11,6 +10,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 namespace Puzzle::Match3 {
 
@@ -107,10 +107,11 @@ void TutorialBubble::PlaceAtHeight(Vector2 wanted, bool atOnce) {
 void TutorialBubble::GoTo(Vector2 position, bool atOnce) {
     constexpr float MinDistance = 1;
     if (isPlaced && (position - target).Length() < MinDistance) return;
-    isPlaced &= !atOnce;
-    start = isPlaced ? Object().LocalPosition().XY() : position;
+    const bool isAnimated = isPlaced && !atOnce;
+    isPlaced = true;
+    start = isAnimated ? Object().LocalPosition().XY() : position;
     target = position;
-    moveProgress = std::exchange(isPlaced, true) ? 0 : 1;
+    moveProgress = isAnimated ? 0 : 1;
     Object().SetLocalPosition({start.x, start.y, 0});
 }
 

@@ -41,7 +41,7 @@ void TutorialHand::Enabled() {
 void TutorialHand::Show(TutorialHandAnimationType newType, Vector2 newFrom, Vector2 newTo) {
     if (!isShown || type != newType) time = 0;
     if (newType == None) return Hide();
-    if (!isShown) hiddenSeconds = restSeconds = 0;
+    if (!isShown) hiddenSeconds = pauseSeconds = 0;
     isShown = true;
     type = newType;
     from = newFrom;
@@ -56,7 +56,7 @@ void TutorialHand::Hide() {
     Object().SetActive(false);
 }
 
-void TutorialHand::SetGestureVision(bool isSeen) { hiddenSeconds = isSeen ? 0.0f : 4.0f; }
+void TutorialHand::SetGestureVision(bool isVisible) { hiddenSeconds = isVisible ? 0.0f : 4.0f; }
 
 void TutorialHand::Carry(std::shared_ptr<Engine::Sprite> sprite) {
     if (!cargo) return;
@@ -83,15 +83,15 @@ void TutorialHand::Update() {
         type == TutorialHandAnimationType::Move ? needHideHandWhileDragging : needHideHandWhileTapping;
     const bool hasCargo = cargo && cargo->GetSprite();
     if (isTouched && hidesOnTouch) hiddenSeconds = std::max(hiddenSeconds, makeVisibleDelay);
-    if (isTouched && !hidesOnTouch && hasCargo) restSeconds = makeVisibleDelay;
-    if (hasCargo) cargo->Object().SetActive(!isTouched && restSeconds <= 0);
+    if (isTouched && !hidesOnTouch && hasCargo) pauseSeconds = makeVisibleDelay;
+    if (hasCargo) cargo->Object().SetActive(!isTouched && pauseSeconds <= 0);
     if (hiddenSeconds > 0) {
         hiddenSeconds -= seconds;
         time = 0;
         return group.SetAlpha(0);
     }
-    if (!isTouched && restSeconds > 0) {
-        restSeconds -= seconds;
+    if (!isTouched && pauseSeconds > 0) {
+        pauseSeconds -= seconds;
         time = fadeDuration;
         return Animate();
     }
@@ -102,7 +102,8 @@ void TutorialHand::Update() {
 void TutorialHand::Animate() {
     constexpr float pressDuration = 0.16f, ringDuration = 0.45f; // seconds
     const auto progressOf = [](float now, float start, float duration) {
-        return duration > 0 ? Base::Clamp01((now - start) / duration) : now >= start ? 1.0f : 0.0f;
+        if (duration <= 0) return now >= start ? 1.0f : 0.0f;
+        return Base::Clamp01((now - start) / duration);
     };
     float alpha = fadeSpeedCurve.At(progressOf(time, 0, fadeDuration));
     float gestureTime = std::max(time - fadeDuration, 0.0f), pathProgress = 0, releaseTime = 0;

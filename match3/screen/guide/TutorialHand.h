@@ -26,8 +26,8 @@ public:
     void Show(TutorialHandAnimationType type, Base::Vector2 from, Base::Vector2 to);
     void Tap(Base::Vector2 at) { Show(TutorialHandAnimationType::Tap, at, at); }
     void Hide();
-    /// False: hides the hand for 4 seconds, since the player knows the gesture. True: shows it at once.
-    void SetGestureVision(bool isSeen);
+    /// True: shows the hand at once. False: hides it for 4 seconds, since the player knows the gesture.
+    void SetGestureVision(bool isVisible);
     /// Whether the player is making the gesture. Null: any finger on the screen counts.
     std::function<bool()> IsTouched;
     /// Sets the picture that the hand drags; null = none.
@@ -56,7 +56,7 @@ private:
     Engine::Ref<Engine::Image> cargo;
     Base::Curve moveSpeedCurve = Base::Curve::EaseInOut(), fadeSpeedCurve = Base::Curve::Linear();
     float fadeDuration = 0.22f, moveDuration = 1, moveIntervalSec = 0.35f, tapIntervalSec = 0.7f; // seconds
-    float makeVisibleDelay = 0.6f; // from a touch until the hand is back
+    float makeVisibleDelay = 0.6f; // seconds from a touch until the hand is back
     /// True: the hand is hidden while the player touches the screen. False: a dragging hand stays, without the picture
     /// that it drags.
     bool needHideHandWhileDragging = true;
@@ -66,7 +66,7 @@ private:
     Base::Vector2 from, to;
     float time = 0;          // seconds since the hand began to appear
     float hiddenSeconds = 0; // remaining time until the hand is back
-    float restSeconds = 0;   // remaining time until the hand leaves the start of its way
+    float pauseSeconds = 0;  // remaining time until the hand leaves `from`
     bool isShown = false;
 };
 

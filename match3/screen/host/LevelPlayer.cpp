@@ -12,7 +12,6 @@
 #include "match3/session/levels/LevelsFolder.h"
 #include "match3/session/levels/UpdatedLevelsBackend.h"
 #include "match3/view/board/GameView.h"
-#include "match3/view/board/MainCamera.h"
 #include "match3/view/board/TilemapController.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "match3/view/pool/ObjectPool.h"
@@ -49,7 +48,7 @@ bool CanRead(std::string_view level) {
 std::shared_ptr<UpdatedLevelsBackend> OpenGameLevels() {
     auto backend = std::make_shared<UpdatedLevelsBackend>(
         HierarchicalDB::OpenFolder(Engine::App().settings.contentFolder + "/levels"), CanRead);
-    backend->OwnFolder = FindLevelRepositoryFolder().value_or(""); // folder that a developer has chosen
+    backend->DeveloperFolder = FindLevelRepositoryFolder().value_or(""); // folder that a developer has chosen
     return backend;
 }
 
@@ -86,7 +85,7 @@ void LevelPlayer::ApplyUpdates() {
 }
 
 void LevelPlayer::UseEditorLevels(const std::string& folder) {
-    backend->OwnFolder = folder;
+    backend->DeveloperFolder = folder;
     ReloadLevels();
 }
 
@@ -163,7 +162,7 @@ void LevelPlayer::Begin(IBrixMetaGame& host, std::function<void()> onLeave,
         EndAndApplyUpdates();
         Open(host);
     }
-    if (covers == Covers::Own && !Tools) // with developer tools, levels start at once
+    if (covers == Covers::ByLevelPlayer && !Tools) // with developer tools, levels start at once
         sessions = std::make_unique<Match3SessionController>(*service);
     else
         sessions = std::make_unique<HostedSessions>(*service);

@@ -22,7 +22,7 @@ DataSerializer LevelReader();
 class LevelPlayer final : IFeatureRepository {
 public:
     /// Who shows the cover when levels are entered and left: this class or the host.
-    enum class Covers { Own, OfTheHost };
+    enum class Covers { ByLevelPlayer, ByHost };
 
     /// Match3Service::Register() must have been called before.
     LevelPlayer(Modules::Sound::SoundManager& sounds, Covers covers);

@@ -115,8 +115,8 @@ bool MetaGame::IsCurrentLevelBank() const {
     }
     if (!data || !data->GameData || !data->GameData->BoardData) return false;
     return std::ranges::any_of(data->GameData->BoardData->BoardComponents, [](const auto& component) {
-        const auto* kind = dynamic_cast<const LevelSettingsBoardComponentData*>(component.get());
-        return kind && kind->Type == LevelType::Bank;
+        const auto* levelSettings = dynamic_cast<const LevelSettingsBoardComponentData*>(component.get());
+        return levelSettings && levelSettings->Type == LevelType::Bank;
     });
 }
 
@@ -130,7 +130,9 @@ IBrixMetaGame::Icon MetaGame::GetCurrentLevelBackground() const {
 LevelCompletionReward MetaGame::GetCurrentLevelCompletionReward(int levelDifficulty) const {
     const auto& rewards = settings->levelCompletionReward;
     const auto index = static_cast<std::size_t>(levelDifficulty);
-    return {rewards.empty() ? 0 : index < rewards.size() ? rewards[index] : rewards[0], 10};
+    int money = 0;
+    if (!rewards.empty()) money = rewards[index < rewards.size() ? index : 0];
+    return {.Money = money, .Energy = 10};
 }
 
 void MetaGame::PredictCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) {
@@ -178,8 +180,8 @@ StartBoosterLotInfo MetaGame::GetStartBoosterLotInfo(StartBoosterType type) cons
 }
 
 StartBoosterStatus MetaGame::GetStartBoosterStatus(StartBoosterType) const {
-    const bool isOpen = CurrentLevelIndex() >= FirstLevelWithStartBoosters;
-    return {.UnlockLevel = isOpen ? 0 : LevelAt(FirstLevelWithStartBoosters).LevelNumber};
+    const bool isUnlocked = CurrentLevelIndex() >= FirstLevelWithStartBoosters;
+    return {.UnlockLevel = isUnlocked ? 0 : LevelAt(FirstLevelWithStartBoosters).LevelNumber};
 }
 
 bool MetaGame::BuyStartBooster(StartBoosterType type) {

@@ -201,7 +201,7 @@ void LevelReports::FollowMoves(const ILevelObjective& moves, bool isFirst) {
     if (2 * moves.Progress() < moves.InitialValue()) SendProgress(GoalProgressType::HalfTurns);
 }
 
-void LevelReports::ShowOutOfMoves() const { host.Notify(OutOfMovesShowEvent(std::max(MovesLeft(), 0))); }
+void LevelReports::SendOutOfMoves() const { host.Notify(OutOfMovesShowEvent(std::max(MovesLeft(), 0))); }
 
 void LevelReports::SendProgress(GoalProgressType type) {
     if (!parts.Course || std::exchange(isProgressSent[static_cast<int>(type)], true)) return;

@@ -27,8 +27,8 @@ public:
     ~LevelReports();
 
     void AddPurchasedMoves(int count) { purchasedMoves += count; }
-    /// The level was made easier for this try, which progress events mention.
-    void UseSimplifyFactor() { isSimplified = true; }
+    /// Makes progress events say that the level is easier in this try.
+    void MarkAsSimplified() { isSimplified = true; }
 
     /// Reports the start again. The constructor has reported it once already.
     void SendStart() const;
@@ -38,7 +38,8 @@ public:
     void FailLevel(bool byMenu);
     /// Call with true when the application goes to the background, and with false when it comes back.
     void Pause(bool isPaused);
-    void ShowOutOfMoves() const;
+    /// Reports that the player sees the offer for more moves.
+    void SendOutOfMoves() const;
 
 private:
     enum Result { Undecided = -1, Lost, Won };

@@ -76,7 +76,7 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
                                      std::shared_ptr<IMatch3SessionData> newData) {
     controller = &sessionsController;
     data = std::move(newData);
-    Engine::App().The<SimulationLog>();
+    Engine::App().The<SimulationLog>(); // from now on, messages of the rules appear in the log
     if (isCheat) service->objectPool.ResetStatistics();
     const bool isRunning = Args().customGame != nullptr;
     const auto catchUp = std::exchange(Args().catchUp, nullptr);
@@ -227,7 +227,7 @@ void Match3GameSession::SetupUI() {
             const bool isBoardHidden = ui && ui->IsWindowOpen();
             return isBoardHidden || !service->host.metaGame.IsHintEnabled();
         })));
-    events += ui->OutOfMoveShowed.Subscribe([this] { reports->ShowOutOfMoves(); });
+    events += ui->OutOfMoveShowed.Subscribe([this] { reports->SendOutOfMoves(); });
     FollowSwitches(*ui, host.feedback, events);
     events += ui->PlayNextLevel.Subscribe([this] {
         controller->LaunchNextLevelSession(ConstructSessionData(service->host.metaGame.CurrentLevelData().LevelUid));

@@ -65,8 +65,8 @@ Match3Service::Match3Service(const Match3Host& host)
       gameView(Engine::CopyOf<GameView>("match3/Game", &root)), userInput(InputOf(gameView.Object())),
       objectPool(root.AddChild("Pool").Add<ObjectPool>()), viewFactory(host.assets, objectPool),
       ownIcons(MakeIconFactory(viewContext, host.assets)),
-      ownWindows(camera.CanvasUI()->Object(), host.metaGame, host.assets, host.localization),
-      allWindows(host.windows, ownWindows), iconFactory(*ownIcons), windowFactory(allWindows) {
+      defaultWindows(camera.CanvasUI()->Object(), host.metaGame, host.assets, host.localization),
+      allWindows(host.windows, defaultWindows), iconFactory(*ownIcons), windowFactory(allWindows) {
     for (const auto name : {ICompleteWindowControl::Name, IScreenWideButtonWindowControl::Name}) {
         const auto window =
             host.assets.GetAsset<Engine::SceneObject>(Match3AssetRepositoryKeys::Match3UIBundle, {std::string(name)});

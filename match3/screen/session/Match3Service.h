@@ -75,7 +75,7 @@ public:
 private:
     std::string prewarmedLevel;
     const std::unique_ptr<IObjectIconFactory> ownIcons;
-    Match3UIWindowFactory ownWindows;
+    Match3UIWindowFactory defaultWindows;
     CompositeUIWindowFactory allWindows;
     /// Templates of the windows that open at a victory, while the last pieces still move.
     std::vector<std::shared_ptr<const Engine::SceneObject>> victoryWindows;

@@ -2,7 +2,6 @@
 
 #include "engine/app/Application.h"
 #include "engine/scene/Scenes.h"
-#include "match3/rules/objectives/LevelType.h"
 #include "match3/screen/session/LevelTools.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/screen/session/Match3Service.h"

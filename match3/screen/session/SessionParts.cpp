@@ -83,7 +83,7 @@ static void MakeEasier(IGameController& level, const Game& game, const IBrixMeta
         command->Filter.push_back(std::make_shared<ChipCellObjectData>(color));
     command->Increment = Fixed(settings->SimplifyFactor(), 100);
     level.Action(command);
-    reports.UseSimplifyFactor();
+    reports.MarkAsSimplified();
 }
 
 void SendStartConditions(IGameController& level, const Game& game, const IBrixMetaGame& host, LevelReports& reports) {

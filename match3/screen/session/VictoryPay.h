@@ -13,22 +13,22 @@ public:
     /// Must be called before the level is played: banks can be robbed later.
     void CountBanks(const Board& board) {
         for (const Cell& cell : board.AllCells())
-            if (const auto* bank = cell.GetFirstObject<IBankCellObject>()) banks += bank->RewardCoin();
+            if (const auto* bank = cell.GetFirstObject<IBankCellObject>()) bankCoins += bank->RewardCoin();
     }
-    int BankCoins() const { return banks; }
+    int BankCoins() const { return bankCoins; }
     /// Returns the coins that are paid before the celebration, and remembers the expected bonus.
     int PredictCoins(int bonus) {
         expectedBonus = bonus;
-        return banks + bonus;
+        return bankCoins + bonus;
     }
     /// Returns the coins to be paid in the end. If the player has skipped the celebration, they keep at least the
     /// expected bonus.
     int FinalCoins(int bonus, bool hasCelebrated) const {
-        return banks + (hasCelebrated ? bonus : std::max(bonus, expectedBonus));
+        return bankCoins + (hasCelebrated ? bonus : std::max(bonus, expectedBonus));
     }
 
 private:
-    int banks = 0, expectedBonus = 0;
+    int bankCoins = 0, expectedBonus = 0;
 };
 
 } // namespace Puzzle::Match3

@@ -2,13 +2,13 @@
 
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/LevelSettings.h"
-#include "match3/rules/objectives/LevelType.h"
 #include "match3/screen/windows/DifficultySkin.h"
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/screen/windows/WindowFactories.h"
 #include "puzzle/game/Game.h"
 #include "widgets/Effects.h"
 
+#include <algorithm>
 #include <stdexcept>
 #include <utility>
 

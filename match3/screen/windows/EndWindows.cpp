@@ -224,7 +224,10 @@ public:
         moneyReward->SetText(std::to_string(fill.Got));
         const bool isFull = fill.Content >= fill.Capacity;
         moneyBox->SetText(isFull ? Engine::Translate("money_box.full") : std::to_string(fill.Content));
-        Play(fill.Got == 0 ? Full : isFull ? FlyToFull : Fly);
+        if (fill.Got == 0)
+            Play(Full);
+        else
+            Play(isFull ? FlyToFull : Fly);
     }
 
     void Describe(Base::Fields& f) override {

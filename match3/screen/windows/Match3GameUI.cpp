@@ -8,7 +8,6 @@
 #include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/objectives/LevelSettings.h"
-#include "match3/rules/objectives/LevelType.h"
 #include "match3/rules/playing/GameCommands.h"
 #include "match3/rules/playing/GameState.h"
 #include "match3/screen/boosters/BoostersPanelControl.h"

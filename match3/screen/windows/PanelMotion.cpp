@@ -89,7 +89,10 @@ std::optional<int> RisingNumber::Tick(DeltaTime dTime) {
         return std::nullopt;
     }
     isRising = shownValue && target > *shownValue;
-    if (!isRising) return shownValue = target;
+    if (!isRising) {
+        shownValue = target;
+        return shownValue;
+    }
     untilNext = untilNext - dTime;
     if (untilNext > DeltaTime::Zero) return std::nullopt;
     untilNext = untilNext + DeltaTime(stepMs);

@@ -1,6 +1,5 @@
 #include "engine/app/Application.h"
 #include "engine/content/ComponentClasses.h"
-#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/sound/Haptics.h"
 #include "engine/text/Text.h"

@@ -69,10 +69,10 @@ protected:
         boostersRoot->SetActive(!isBonus);
         SetItems(*boostersRoot, *boosterTemplate, boosters,
                  [&](BoosterItemView& item, StartBoosterType type) { item.Init(MetaGame(), type, tryBuy); });
-        const auto isOpen = [this](StartBoosterType type) {
+        const auto isUnlocked = [this](StartBoosterType type) {
             return MetaGame().GetStartBoosterStatus(type).UnlockLevel <= 0;
         };
-        hint->Object().SetActive(std::ranges::any_of(boosters, isOpen));
+        hint->Object().SetActive(std::ranges::any_of(boosters, isUnlocked));
     }
 
     Ref<Text> title, hint, playText;

@@ -66,7 +66,8 @@ void TextGlyphAnimation::LateUpdate() {
     if (text->GetText() != shownText) ForceRebuild();
     if (runsByItself) {
         if (time + timeCollapse > restsAfter) return;
-        (isHiding ? timeCollapse : time) += Engine::App().clock.Delta();
+        float& runningTime = isHiding ? timeCollapse : time;
+        runningTime += Engine::App().clock.Delta();
     }
     Rebuild(*text);
 }

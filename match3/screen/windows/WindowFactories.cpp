@@ -9,7 +9,6 @@
 #include "match3/session/Assets.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace Puzzle::Match3 {
 

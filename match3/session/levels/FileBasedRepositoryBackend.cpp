@@ -18,8 +18,8 @@ std::shared_ptr<HierarchicalDB::DirNode> OpenOrMake(const std::string& folder, b
 
 /// Returns the name if it is safe in a path, and throws otherwise.
 const std::string& Checked(const std::string& name) {
-    return Files::IsName(name) ? name
-                               : throw std::invalid_argument("'" + name + "' can name no chain, level or replay");
+    if (!Files::IsName(name)) throw std::invalid_argument("'" + name + "' can name no chain, level or replay");
+    return name;
 }
 
 std::vector<std::string> SortedNames(const auto& nodes) {

@@ -34,7 +34,8 @@ Package NewestOf(const std::string& manifest) {
         const Package package{static_cast<int>(entry["Revision"].Integer()), entry["RevisionHash"].Text()};
         if (!newest || package.Revision >= newest->Revision) newest = package;
     }
-    return newest ? *newest : throw std::runtime_error("There is no package of levels");
+    if (!newest) throw std::runtime_error("There is no package of levels");
+    return *newest;
 }
 
 /// Returns, for example, "0.0.24.37" for the content version "0.0.24" and the revision 37.
@@ -94,14 +95,19 @@ Engine::Routine Match3LevelDownloader::Run() {
         // The operating system may empty the cache at any time, so the preferences alone are not enough.
         if (!Files::Exists(levelsFolder) || app.preferences.GetText(VersionKey, "None") != version ||
             app.preferences.GetText(HashKey, "None") != package.RevisionHash) {
-            const Engine::OwnWebHandle download(
+            const Engine::OwnWebHandle levels(
                 app.web.Send(Get(versionLink + "/" + std::to_string(package.Revision) + "/levels.pack")));
-            for (float reportedProgress = 0; !download.IsDone(); co_await Engine::NextFrame())
-                if (download.Progress() != reportedProgress)
-                    ProgressChanged.Raise(reportedProgress = download.Progress());
-            Check(download.Answer());
+            float reportedProgress = 0;
+            while (!levels.IsDone()) {
+                if (levels.Progress() != reportedProgress) {
+                    reportedProgress = levels.Progress();
+                    ProgressChanged.Raise(reportedProgress);
+                }
+                co_await Engine::NextFrame();
+            }
+            Check(levels.Answer());
             ProgressChanged.Raise(1);
-            Install(download.Answer().body);
+            Install(levels.Answer().body);
         }
         app.preferences.SetText(VersionKey, version);
         app.preferences.SetText(HashKey, package.RevisionHash);
@@ -141,7 +147,8 @@ void Match3LevelDownloader::Unpack(const Engine::Archive& archive, const std::st
         }
         const auto content = archive.Read(name);
         if (!content) throw std::runtime_error("The package of levels is damaged at " + name);
-        if ((size += content->size()) > maxSize) throw std::runtime_error("The package of levels is too large");
+        size += content->size();
+        if (size > maxSize) throw std::runtime_error("The package of levels is too large");
         Check(Files::Write(*path, *content));
     }
 }

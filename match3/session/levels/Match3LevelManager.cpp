@@ -255,7 +255,8 @@ bool Match3LevelManager::PrepareCache() {
             currentCache.push_back(std::move(bundle));
     localManifest = std::move(next->Manifest);
     isShippedSet = false;
-    return isManifestChanged = true;
+    isManifestChanged = true;
+    return true;
 }
 
 void Match3LevelManager::SerializeCache() {

@@ -18,9 +18,10 @@ bool UpdatedLevelsBackend::HasDeveloperLevels(const std::string& chainName) {
 }
 
 std::vector<std::string> UpdatedLevelsBackend::GetChainsList() {
-    Engine::Log::Message("repdir=" + OwnFolder);
-    developerLevels =
-        OwnFolder.empty() ? nullptr : std::make_unique<FileBasedRepositoryBackend>(OpenLevels(OwnFolder), false);
+    Engine::Log::Message("repdir=" + DeveloperFolder);
+    developerLevels = DeveloperFolder.empty()
+                          ? nullptr
+                          : std::make_unique<FileBasedRepositoryBackend>(OpenLevels(DeveloperFolder), false);
     std::vector<std::string> names;
     if (shipped.Exists()) names = shipped.GetChainsList();
     if (developerLevels && developerLevels->Exists())

@@ -18,14 +18,14 @@ public:
     std::unique_ptr<Match3LevelManager> Updates;
     /// A developer's folder of levels; empty = none. Its chains replace both shipped and downloaded ones. Takes effect
     /// at the next GetChainsList().
-    std::string OwnFolder;
+    std::string DeveloperFolder;
 
     std::vector<std::string> GetChainsList() override;
     std::vector<std::string> GetItemNamesList(const std::string& chainName) override;
     std::optional<Bytes> ReadData(const std::string& chainName, const std::string& itemName) override;
 
 private:
-    /// Whether OwnFolder has levels of this chain.
+    /// Whether DeveloperFolder has levels of this chain.
     bool HasDeveloperLevels(const std::string& chainName);
     /// Returns the archive that replaces the shipped folder of the chain: downloaded, or shipped as an archive. Null if
     /// there is none.

@@ -84,7 +84,7 @@ struct EditorScreenTest : testing::Test {
     Modules::Sound::SoundManager sounds{app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24,
                                         true};
     PayingHost host{app.content.Load<MetaGameSettings>("match3/MetaGameSettings")};
-    LevelPlayer player{sounds, LevelPlayer::Covers::Own};
+    LevelPlayer player{sounds, LevelPlayer::Covers::ByLevelPlayer};
     const Base::Connection levelsChange =
         player.LevelsChanged.Subscribe([this] { host.SetupLevelRepository(player.Levels(), "test"); });
     DeveloperTools tools{app.settings.dataFolder + "/replays"};

@@ -255,7 +255,7 @@ TEST(LevelEditor, ChosenFolderIsUsedWhileItExists) {
     EXPECT_EQ(FindLevelRepositoryFolder(), chosenFolder) << "the game has to play levels of the chosen folder";
     EXPECT_TRUE(editor.SaveAs("mine", "first").empty());
     UpdatedLevelsBackend levels(HierarchicalDB::OpenFolder(app.settings.contentFolder + "/levels"));
-    levels.OwnFolder = EditorFolder();
+    levels.DeveloperFolder = EditorFolder();
     EXPECT_THAT(levels.GetChainsList(), testing::IsSupersetOf({"mine", "test"}));
     EXPECT_THAT(levels.GetItemNamesList("mine"), ElementsAre("first.bytes"));
     EXPECT_TRUE(levels.ReadData("test", "0001.bytes")) << "chains that the folder lacks have to come from the game";
