@@ -42,8 +42,7 @@ void IProjectileCellObjectComponent::Tick(DeltaTime dt) {
     if (remainingTime == DeltaTime::Zero) Timeout.Raise();
 }
 
-void IProjectileCellObjectComponent::MovingPosition::Tick(DeltaTime dt, float speedFactor,
-                                                          const std::function<void()>& onCell) {
+void IProjectileCellObjectComponent::Trace::Tick(DeltaTime dt, float speedFactor, const std::function<void()>& onCell) {
     if (Delay > DeltaTime::Zero) Delay -= dt;
     if (Delay < DeltaTime::Zero) {
         dt = DeltaTime::Zero - Delay;
@@ -60,9 +59,9 @@ void IProjectileCellObjectComponent::MovingPosition::Tick(DeltaTime dt, float sp
     Fraction = newFraction;
 }
 
-CellPosition IProjectileCellObjectComponent::PositionOf(const MovingPosition& moving) {
+CellPosition IProjectileCellObjectComponent::PositionOf(const Trace& trace) {
     if (Owner() && Owner()->Owner()) ownerPosition = Owner()->Owner()->Position(); // its own hits can remove it
-    return ownerPosition + ToOffset(Data().Direction) * FixedMath::Floor(moving.Distance()).ToInt();
+    return ownerPosition + ToOffset(Data().Direction) * FixedMath::Floor(trace.Distance()).ToInt();
 }
 
 void IProjectileCellObjectComponent::LockGravityInDamagedCell() {
@@ -73,8 +72,7 @@ void IProjectileCellObjectComponent::LockGravityInDamagedCell() {
 
 void IProjectileCellObjectComponent::AddState(StateDigest& digest) const {
     digest.Add(remainingTime.Milliseconds());
-    for (const MovingPosition* moving : {&damage, &offset, &shake})
-        digest.Add((moving->Distance() - moving->Start).GetRaw());
+    for (const Trace* trace : {&damage, &offset, &shake}) digest.Add((trace->Distance() - trace->Start).GetRaw());
 }
 
 } // namespace Puzzle::Match3

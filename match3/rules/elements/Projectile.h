@@ -45,7 +45,7 @@ public:
     void AddState(StateDigest& digest) const override;
 
 private:
-    struct MovingPosition {
+    struct Trace {
         DeltaTime Delay;    // until it starts to move
         Fixed Speed, Start; // in cells per second; in cells from the owner's cell
         int Cells = 0;      // whole cells that it has moved
@@ -56,12 +56,12 @@ private:
         void Tick(DeltaTime dt, float speedFactor, const std::function<void()>& onCell);
     };
 
-    CellPosition PositionOf(const MovingPosition& moving);
+    CellPosition PositionOf(const Trace& trace);
     void LockGravityInDamagedCell();
 
     const DeltaTime lifetime; // at least 1 ms, else Timeout would never be raised
     DeltaTime remainingTime;  // until Timeout
-    MovingPosition damage, offset, shake;
+    Trace damage, offset, shake;
     bool isEnabled = true;
     Base::Curve speedCurve;
     CellPosition ownerPosition;
