@@ -54,7 +54,7 @@ TEST(Bot, RatesMoves) {
     EXPECT_EQ(worth({1, 2}, {1, 1}), 5 + 1 + 5 + 1)
         << "bomb 5, chip 1, 5 goals in the area, and the bomb itself, which lies there, too";
     EXPECT_EQ(worth({1, 1}, {1, 2}), 1 + 5 + 5 + 1) << "the bomb explodes in the cell to which it moves";
-    EXPECT_EQ(worth({4, 0}, {4, 0}), 2 + 3);
+    EXPECT_EQ(worth({4, 0}, {4, 0}), 2 + 3) << "a tap on a seeker: the seeker 2, and always 3 for what it hits";
 }
 
 /// The goals are reached, but a lock delays the win.

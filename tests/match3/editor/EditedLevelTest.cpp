@@ -167,7 +167,10 @@ TEST_F(EditedLevelTest, WholeLevelCanBeResizedAndCleared) {
     using enum CellFeatureControlCommandType;
     level.Action(UseCellFeatureControlCommand{Element("Spawner"), DecrementCellForced, {4, 1}});
     EXPECT_THAT(Names({4, 1}), IsEmpty()) << "DecrementCellForced has to empty the cell, whatever the tool";
+}
 
+TEST_F(EditedLevelTest, SpawnersSeedsAndMovesCanBeChanged) {
+    level.OpenNew(MakeNewLevel(5, 7));
     auto emission = std::make_shared<GlobalEmitConfigureBoardComponentData>();
     const auto red = std::make_shared<ChipCellObjectData>(ColorEnum::Red);
     const auto blue = std::make_shared<ChipCellObjectData>(ColorEnum::Blue);
@@ -178,10 +181,10 @@ TEST_F(EditedLevelTest, WholeLevelCanBeResizedAndCleared) {
     preset.IsShowedInGame = true;
     emission->Presets = {preset.GetPreset()};
     EXPECT_EQ(dynamic_cast<EmitCyclicPreset&>(*emission->Presets[0]).CellObjectDatas->size(), 4u);
-    auto& spawner = *level.Board().GetCell(CellPosition{0, 7})->GetFirstObject<SpawnerCellObject>();
+    auto& spawner = *level.Board().GetCell(CellPosition{0, 6})->GetFirstObject<SpawnerCellObject>();
     spawner.ChangeData(std::make_shared<SpawnerCellObjectData>(SpawnerMode::Preset, "ours", false));
     level.Action(ChangeEmissionCommand{emission});
-    EXPECT_TRUE(spawner.Data().Visible);
+    EXPECT_TRUE(spawner.Data().Visible) << "spawners have to be shown if their preset is";
 
     level.Action(ChangeSeedCommand{false, std::vector{42}});
     level.Action(ChangeLoseObjectivesCommand{25});

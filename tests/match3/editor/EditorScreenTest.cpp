@@ -914,7 +914,10 @@ TEST_F(EditorScreenTest, Pictures) {
         double seconds = 0;
         if ((act == "press" || act == "configure") && words >> name) {
             std::ranges::replace(name, '_', ' ');
-            act == "press" ? Press(name) : Configure(name);
+            if (act == "press")
+                Press(name);
+            else
+                Configure(name);
         } else if (act == "hover" && words >> name) {
             std::ranges::replace(name, '_', ' ');
             app.input.MoveMouse(PositionOf(name));

@@ -160,7 +160,10 @@ TEST(LevelEditor, OnlyTheFirstEditorOfAFolderKeepsUnsavedChanges) {
 
     const std::string obstacle = editor.Folder() + "/level in work.new"; // writing fails, as with a full disk
     for (const bool isFull : {true, false}) {
-        isFull ? Engine::Files::MakeFolder(obstacle + "/x") : Engine::Files::Delete(obstacle);
+        if (isFull)
+            Engine::Files::MakeFolder(obstacle + "/x");
+        else
+            Engine::Files::Delete(obstacle);
         app.Paused.Raise();
         EXPECT_EQ(editor.KeepsChanges(), !isFull);
     }

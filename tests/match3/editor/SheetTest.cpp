@@ -162,7 +162,7 @@ TEST(LevelSheet, DesignerAuthorisesItInTheBrowser) {
         app.web.Send({.address = callbackAddress + "/?state=" + valueOf("state") + "&code=yes"}, {});
         return true;
     };
-    for (int time = 0; time < 2; ++time) {
+    for (int clients = 0; clients < 2; ++clients) {
         SheetsClient client;
         std::optional<ISheetsProvider::Rows> result;
         client.TryGet("LevelsData!C1", [&](auto rows) { result = rows; });

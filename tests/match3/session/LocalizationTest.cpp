@@ -1,7 +1,5 @@
 #include "match3/session/Localization.h"
 
-#include "engine/content/JsonFields.h"
-
 #include <gtest/gtest.h>
 
 namespace Puzzle::Match3 {

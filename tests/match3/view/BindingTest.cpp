@@ -200,11 +200,17 @@ TEST_F(ViewTest, PoolReusesViews) {
 TEST(UserInputBroker, OffersInputByPriorityUntilItIsHandled) {
     UserInputBroker broker;
     std::string order;
-    bool goesOn = true;
-    broker.Tap.Register(0, [&](auto&&...) { return order += "game ", true; });
-    broker.Tap.Register(10, [&](auto&&...) { return order += "cheat ", goesOn; });
+    bool isPassedOn = true;
+    broker.Tap.Register(0, [&](auto&&...) {
+        order += "game ";
+        return true;
+    });
+    broker.Tap.Register(10, [&](auto&&...) {
+        order += "cheat ";
+        return isPassedOn;
+    });
     broker.Tap.Offer({}, {});
-    goesOn = false;
+    isPassedOn = false;
     broker.Tap.Offer({}, {});
     broker.Drag.Offer({}, {});
     EXPECT_EQ(order, "cheat game cheat ");

@@ -63,7 +63,7 @@ struct BoardOnScreen : testing::Test, IGameController, IObjectAssetRepository {
     std::shared_ptr<RulesSettings> settings =
         std::make_shared<RulesSettings>(*RulesFactory::LoadSettings(app.content)); // as in the game
     std::map<std::string, int> requests;
-    std::vector<RareElement> rare; // for the rules of the next level
+    std::vector<RareElement> rareElements; // for the rules of the next level
 
     ViewContext& MakeContext() {
         RegisterBoard(app.content);
@@ -76,7 +76,7 @@ struct BoardOnScreen : testing::Test, IGameController, IObjectAssetRepository {
     /// Opens a level from its text, which content/README.md describes in "Levels".
     void Open(std::string_view level) { Open(ReadLevelText("moves 20\ngoal 30 red\n" + std::string(level))); }
     void Open(std::shared_ptr<const LevelData> level) {
-        settings->RareElements = rare;
+        settings->RareElements = rareElements;
         game = std::make_unique<Puzzle::Game>(ConstructRules(settings), std::move(level));
         game->Start();
         game->Board().GetComponent<ISelectionBoardComponent>()->SetSelectionActivity(true, true); // allow moves

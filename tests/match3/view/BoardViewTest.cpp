@@ -42,7 +42,10 @@ struct RecordingChip : PlainChip {
         calls +=
             "swap" + std::to_string(int(direction)) + (isUpper ? " over " : " under ") + (isReverse ? "back " : "");
     }
-    DeltaTime PlayHint(const MatchHint&) override { return calls += "hint ", DeltaTime(500); }
+    DeltaTime PlayHint(const MatchHint&) override {
+        calls += "hint ";
+        return DeltaTime(500);
+    }
     void StopHint() override { calls += "stop "; }
     void FailSwap(Direction direction) override { calls += "fail" + std::to_string(int(direction)) + " "; }
 };
@@ -78,7 +81,11 @@ TEST_F(BoardViewTest, ViewsAreCreatedFromTemplatesAndReused) {
     const auto countObjects = [&] {
         int count = 0;
         for (auto& scene : app.scenes.All())
-            for (auto& root : scene->Roots()) root->Walk(Engine::Inactive::Too, [&](auto&) { return ++count, false; });
+            for (auto& root : scene->Roots())
+                root->Walk(Engine::Inactive::Too, [&](auto&) {
+                    ++count;
+                    return false;
+                });
         return count;
     };
     std::vector<int> counts;

@@ -158,7 +158,7 @@ TEST_F(ChipViewTest, ColoursChangeForAWhile) {
         void OnCancel() override { calls += "over"; }
     };
     const auto recording = std::make_shared<RecordingAnimation>();
-    colors.AddAnimation("own", recording);
+    colors.AddAnimation("recording", recording);
     for (int i = 0; i < 4; ++i) colors.Update(DeltaTime(400));
     EXPECT_EQ(recording->calls, "400 800 1000 over");
 }

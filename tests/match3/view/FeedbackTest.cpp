@@ -15,8 +15,6 @@
 
 #include <gmock/gmock.h>
 
-#include <cmath>
-
 namespace Puzzle::Match3 {
 
 namespace {

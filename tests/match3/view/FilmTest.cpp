@@ -37,7 +37,6 @@ struct Film : ElementsOnScreen {
     void Do(std::istringstream line, Engine::Window& window, const std::string& name) {
         std::string command;
         line >> command;
-        int x = 0, y = 0, toX = 0, toY = 0;
         if (command == "again") {
             view.Destroy();
             Begin();
@@ -48,12 +47,12 @@ struct Film : ElementsOnScreen {
                 Play(step);
                 Engine::Files::Write(name + std::to_string(pictures++) + ".png", ToPng(*window.Device().Read()));
             }
-        } else if (line >> x >> y; command == "hit") {
-            Hit(x, y);
-        } else if (command == "tap") {
-            Action(std::make_shared<TapCommand>(CellPosition(x, y)));
-        } else if (line >> toX >> toY; command == "swipe") {
-            Swipe({x, y}, {toX, toY});
+        } else {
+            CellPosition cell, to;
+            line >> cell.X >> cell.Y >> to.X >> to.Y; // only "swipe" has the second cell
+            if (command == "hit") Hit(cell.X, cell.Y);
+            if (command == "tap") Action(std::make_shared<TapCommand>(cell));
+            if (command == "swipe") Swipe(cell, to);
         }
     }
 };
@@ -63,8 +62,8 @@ TEST_F(Film, RecordsAFilm) {
     if (!file) GTEST_SKIP();
     Engine::Window window(app, {.width = 562, .height = 1218, .hidden = true});
     const std::vector<std::string> parts = Base::Split(*Engine::Files::Read(file), "---\n");
-    rare = {RareElement::BeeHive};
-    if (parts.at(0).find("birdhouse") != std::string::npos) rare.push_back(RareElement::BirdHouse);
+    rareElements = {RareElement::BeeHive};
+    if (parts.at(0).find("birdhouse") != std::string::npos) rareElements.push_back(RareElement::BirdHouse);
     level = parts.at(0);
     Begin();
     for (const std::string& line : Base::Split(parts.at(1), "\n"))

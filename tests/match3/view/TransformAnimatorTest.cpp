@@ -11,10 +11,11 @@ namespace {
 
 struct OnePose final : ITransformAnimation {
     TransformPose pose;
-    int duration, exit;
-    OnePose(TransformPose pose, int duration, int exit = 0) : pose(pose), duration(duration), exit(exit) {}
-    DeltaTime Duration() const override { return DeltaTime(duration); }
-    DeltaTime ExitDuration() const override { return DeltaTime(exit); }
+    int durationMs, exitDurationMs;
+    OnePose(TransformPose pose, int durationMs, int exitDurationMs = 0)
+        : pose(pose), durationMs(durationMs), exitDurationMs(exitDurationMs) {}
+    DeltaTime Duration() const override { return DeltaTime(durationMs); }
+    DeltaTime ExitDuration() const override { return DeltaTime(exitDurationMs); }
     TransformPose GetTransform(Time) override { return pose; }
 };
 

@@ -66,7 +66,10 @@ struct WholeLevels : BoardOnScreen {
     }
     static std::size_t SizeOf(const Engine::SceneObject& object) {
         std::size_t size = 0;
-        object.Walk(Engine::Inactive::Too, [&](auto&) { return ++size, false; });
+        object.Walk(Engine::Inactive::Too, [&](auto&) {
+            ++size;
+            return false;
+        });
         return size;
     }
 };

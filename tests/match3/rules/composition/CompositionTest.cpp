@@ -23,6 +23,7 @@ std::vector<std::string> Names(const auto& features) {
     return names;
 }
 
+/// The order of the elements is part of the rules, so a new element must come last.
 TEST(CompositionTest, FeaturesAreInOrder) {
     const auto rules = ConstructRules(std::make_shared<RulesSettings>());
     EXPECT_THAT(Names(rules->CellComponentFeatures),

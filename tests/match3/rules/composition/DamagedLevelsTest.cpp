@@ -85,7 +85,8 @@ TEST(Elements, LoseOneLayerToAHitOnAllTheirCells) {
         const int before = health->Health();
         const Damage damage(game, DamageType::Explosion | DamageType::MatchSibling, 1);
         for (const CellPosition cell : cells) Hit(game.Board().GetCell(cell), damage);
-        EXPECT_GE(health->Health(), before - 1) << element << " must take each hit id only once";
+        EXPECT_GE(health->Health(), before - 1)
+            << element << " must not lose a layer for each cell that the same hit reaches";
     }
 }
 

@@ -5,7 +5,7 @@
 #include "serializer/DataClasses.h"
 #include "tests/match3/rules/composition/SeededPlayer.h"
 
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 #include <cstdio>
 
@@ -71,7 +71,10 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Level, Steps); }
 };
 
-std::string FileForChild() { return std::filesystem::temp_directory_path() / "recorded-game-"; }
+/// Returns the path of the file that passes a recorded game to the other process.
+std::string FileForChild(const std::string& name) {
+    return std::filesystem::temp_directory_path() / ("recorded-game-" + name);
+}
 
 /// Plays a level for `steps` ticks, and returns the hash of its state after each, one a line. `beforeTick` may send a
 /// command, and returns the length of the tick in milliseconds.
@@ -93,7 +96,7 @@ TEST(LevelsTest, DISABLED_PrintsTheHashesOfARecordedGame) {
     OrderedSerializer::DataClasses classes;
     AddMatch3Classes(classes);
     classes.Add<RecordedGame>();
-    std::ifstream file(FileForChild() + std::getenv("RECORDED_GAME"), std::ios::binary);
+    std::ifstream file(FileForChild(std::getenv("RECORDED_GAME")), std::ios::binary);
     const std::vector<std::uint8_t> bytes(std::istreambuf_iterator<char>(file), {});
     const auto recorded = DataSerializer(classes).Deserialize<RecordedGame>(bytes);
     const std::string hashes = Replay(recorded->Level, recorded->Steps.size(), [&](Game& game, std::size_t i) {
@@ -119,7 +122,7 @@ TEST(LevelsTest, RecordedGameIsIdenticalInAnotherProcess) {
         return recorded.Steps.back().Milliseconds;
     });
 
-    const std::string name = std::to_string(getpid()), file = FileForChild() + name;
+    const std::string name = std::to_string(getpid()), file = FileForChild(name);
     const auto bytes = DataSerializer::Serialize(&recorded);
     std::ofstream(file, std::ios::binary).write(reinterpret_cast<const char*>(bytes.data()), std::ssize(bytes));
     const std::string childCommand = "RECORDED_GAME=" + name +

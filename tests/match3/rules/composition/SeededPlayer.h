@@ -71,8 +71,8 @@ public:
     /// Returns the next command, mostly null. Call it before each tick.
     std::shared_ptr<const ICommand> Decide() {
         if (guide.HasActiveTutorialStep()) return std::make_shared<DisableTutorialCommand>();
-        if (!stability.IsStable()) return Chance(200) ? Swipe(AnyCell()) : nullptr;
-        if (!Chance(8)) return nullptr;
+        if (!stability.IsStable()) return OnceIn(200) ? Swipe(AnyCell()) : nullptr;
+        if (!OnceIn(8)) return nullptr;
         switch (random.GetRandom(0, 16)) {
         case 0: return Swipe(AnyCell());
         case 1: return std::make_shared<TapCommand>(AnyCell());
@@ -85,7 +85,8 @@ public:
     }
 
 private:
-    bool Chance(int oneIn) { return random.GetRandom(0, oneIn) == 0; }
+    /// Returns true at random, on average once in `count` calls.
+    bool OnceIn(int count) { return random.GetRandom(0, count) == 0; }
 
     CellPosition AnyCell() {
         const int x = random.GetRandom(0, game.Board().Width());
@@ -94,7 +95,7 @@ private:
     }
 
     std::shared_ptr<const ICommand> Swipe(CellPosition from) {
-        const CellOffset step = Chance(2) ? CellOffset{1, 0} : CellOffset{0, 1};
+        const CellOffset step = OnceIn(2) ? CellOffset{1, 0} : CellOffset{0, 1};
         return std::make_shared<SwipeCommand>(from, from + step);
     }
 

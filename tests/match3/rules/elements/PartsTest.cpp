@@ -11,7 +11,6 @@
 #include "tests/match3/rules/elements/Things.h"
 
 #include <gmock/gmock.h>
-#include <gtest/gtest.h>
 
 #include <tuple>
 

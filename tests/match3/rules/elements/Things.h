@@ -96,6 +96,7 @@ public:
         At(x, y).Attach(*object);
         return dynamic_cast<T&>(*object);
     }
+    /// Adds a Thing. In each cell, objects with a higher priority lie above the others.
     Thing& Put(int x, int y, int priority, Components components) {
         return Put<Thing>(x, y, ThingData(priority, std::move(components)));
     }
@@ -103,6 +104,7 @@ public:
     bool Hit(int x, int y, DamageType type, int value = 1) { return Match3::Hit(&At(x, y), Damage(game, type, value)); }
 };
 
+/// Returns the record of a component of class T, for TestBoard::Put().
 template <class T, class... Args>
 std::shared_ptr<ICellObjectComponentData> With(Args&&... args) {
     return std::make_shared<typename T::DataType>(std::forward<Args>(args)...);

@@ -187,7 +187,7 @@ TEST(Duel, PaysForChipsHitByALightningAndForRemainingMoves) {
         level.events += level.board.GetComponent<ILevelFinishSequenceBoardComponent>()->RewardPredicted.Subscribe(
             [&](auto&) { whenPaid = points; });
         const int moves = level.MovesLeft();
-        level.Send(HitCellCommand({3, 0}));
+        level.Send(HitCellCommand({3, 0})); // pieces still fall when the level is won
         level.Send(ChangeGameStateCommand(true));
         EXPECT_EQ(points, 5 * moves) << "moves have to be paid at once";
         level.Settle();

@@ -131,7 +131,7 @@ TEST(LevelFinishSequence, ContinuesUntilAllMovesAreUsed) {
 TEST(LevelFinishSequence, WaitsForChipsIfThereAreOnlySpecialPieces) {
     const auto settings = std::make_shared<RulesSettings>();
     settings->levelFinishSequenceSettings.RocketReward = settings->levelFinishSequenceSettings.BombReward = 3;
-    for (const bool willBeChips : {true, false}) {
+    for (const bool willChipsFall : {true, false}) {
         Finale level("3 red", 5, ConstructRules(settings));
         int sent = 0;
         level.events += level.sequence.ReplaceObjectStarted.Subscribe([&](auto&&...) { ++sent; });
@@ -139,14 +139,14 @@ TEST(LevelFinishSequence, WaitsForChipsIfThereAreOnlySpecialPieces) {
         level.Match();
         for (Cell& cell : level.board.AllCells()) {
             if (auto* chip = cell.GetFirstObject<IChipCellObject>()) chip->Release();
-            const auto piece = willBeChips
+            const auto piece = willChipsFall
                                    ? std::shared_ptr<ICellObjectData>(std::make_shared<ColorlessBombCellObjectData>())
                                    : std::make_shared<SculptureCellObjectData>(1'000);
             cell.Attach(*level.game.Factory().Build(*piece));
         }
         level.Send(LevelFinishSequenceContinueSequenceCommand());
         level.Run(30'000);
-        EXPECT_EQ(sent, willBeChips ? 4 : 0);
+        EXPECT_EQ(sent, willChipsFall ? 4 : 0);
         EXPECT_GE(level.sequence.CalculatedRewardData().BonusMoney, 4 * 3)
             << "moves have to be paid without chips, too";
         EXPECT_EQ(level.signals.back(), "finished");
@@ -202,7 +202,7 @@ TEST(LevelFinishSequence, TriggersAsManyPiecesAtATimeAsThereAreColours) {
     const auto& pieces = helper.AddBoostersGroup(
         [](const ICellObject& object) { return object.TypeId() == SculptureCellObjectData().EntityTypeId(); },
         ExplodeBoosterType::ByColorNumber);
-    helper.Start(false);
+    helper.Start(/*usePositionPriority*/ false);
     EXPECT_EQ(pieces.Count(), 3);
     actions.Update(DeltaTime(200));
     EXPECT_EQ(pieces.Count(), 1);
@@ -239,7 +239,8 @@ TEST(LevelFinishSequence, TriggersGroupsOfPiecesOneAfterAnother) {
             return found != sides.end() && found->second == side;
         };
     };
-    const auto& left = helper.AddBoostersGroup(standsAt('l'), ExplodeBoosterType::One, false, true);
+    const auto& left = helper.AddBoostersGroup(standsAt('l'), ExplodeBoosterType::One, /*waitStabilityBefore*/ false,
+                                               /*waitStabilityAfter*/ true);
     const auto& right = helper.AddBoostersGroup(standsAt('r'), ExplodeBoosterType::All);
     std::string order;
     const auto destroyed = player.board.CellObjectDestroyed.Subscribe([&](const ICellObject& piece) {
@@ -247,7 +248,7 @@ TEST(LevelFinishSequence, TriggersGroupsOfPiecesOneAfterAnother) {
     });
     bool isFinished = false;
     const auto finish = helper.Finished.Subscribe([&] { isFinished = true; });
-    helper.Start(false);
+    helper.Start(/*usePositionPriority*/ false);
     for (int time = 0; time < 20'000 && !isFinished; time += 10) {
         player.Run(10);
         actions.Update(DeltaTime(10));

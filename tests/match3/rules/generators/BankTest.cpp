@@ -50,12 +50,12 @@ TEST(Bank, OpensWithAllItsKeys) {
     EXPECT_EQ(player.vault.Health(), 2);
 }
 
-TEST(Bank, CountsItsHits) {
+TEST(Bank, LosesHealthDependingOnWhatHitsIt) {
     BankPlayer player;
     const auto& gate = *player.At(5, 1).GetFirstObject<IBankElement>();
     const ICellObject* seeker = player.At(0, 2).FindTopObject();
     player.Strike({5, 1}, seeker);
-    EXPECT_EQ(gate.Health(), 20) << "an ordinary seeker doesn't damage the gate";
+    EXPECT_EQ(gate.Health(), 20) << "an ordinary seeker has to cost only one of 21 points";
     auto* cargo = player.game.Factory().Build(ColorlessSeekerCargoRocketCellObjectData());
     player.Strike({5, 1}, cargo);
     EXPECT_EQ(gate.Health(), 10);

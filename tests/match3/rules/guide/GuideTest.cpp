@@ -362,14 +362,15 @@ TEST(Guide, ShowsPossibleMovesInAllLevelsOfTheGame) {
             game.Start();
             game.Board().StartGameplay();
             const int stepCount = static_cast<int>(guide.Data().StepDatas.size());
-            for (int tick = 0, idle = 0; tick < 1500 && idle < 100; ++tick) {
-                idle = steps == stepCount && !step ? idle + 1 : 0;
-                if (step && --ticksToWait < 0) {
-                    game.Action(CommandFor(*std::exchange(step, nullptr)));
-                    ticksToWait = 150;
-                } else if (!step && steps < stepCount && --ticksToWait < 0) {
-                    // The next step waits for a move of the player.
-                    if (const auto move = AnyMove(game.Board())) game.Action(move);
+            int ticksAfterEnd = 0;
+            for (int tick = 0; tick < 1500 && ticksAfterEnd < 100; ++tick) {
+                if (!step && steps == stepCount) {
+                    ++ticksAfterEnd;
+                } else if (--ticksToWait < 0) {
+                    if (step)
+                        game.Action(CommandFor(*std::exchange(step, nullptr)));
+                    else if (const auto move = AnyMove(game.Board())) // the next step waits for a move of the player
+                        game.Action(move);
                     ticksToWait = 150;
                 }
                 game.Tick(DeltaTime(20));

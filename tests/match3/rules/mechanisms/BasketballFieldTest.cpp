@@ -15,7 +15,7 @@ namespace {
 
 constexpr auto Chips = "seeds 1\nmoves 9\ngoal 99 green\nr = chip red\ng = chip green\nb = chip blue\n";
 
-Player StartLevel(const std::string& rest) { return Player(ReadLevelText(Chips + rest)); }
+Player StartLevel(const std::string& legendAndBoard) { return Player(ReadLevelText(Chips + legendAndBoard)); }
 
 void Kill(Player& player, CellPosition cell) {
     Hit(&player.At(cell.X, cell.Y), Damage(player.game, DamageType::Explosion, 1));

@@ -16,7 +16,7 @@ struct BarLevel : Player {
 
     IColorBarCellObject& bar = *At(0, 0).GetFirstObject<IColorBarCellObject>();
 
-    int Collected() {
+    int RunAndCountCollected() {
         Run(20);
         return 99 - objectives.ObjectivesToWin()[0]->Progress();
     }
@@ -32,19 +32,19 @@ struct BarLevel : Player {
 TEST(ColorBar, LosesAGlassPerHitOfItsColour) {
     BarLevel player;
     player.HitAll(DamageType::MatchSibling, ColorEnum::Blue);
-    EXPECT_EQ(player.Collected(), 0);
+    EXPECT_EQ(player.RunAndCountCollected(), 0);
     player.HitAll(DamageType::MatchSibling, ColorEnum::Red);
-    EXPECT_EQ(player.Collected(), 1);
+    EXPECT_EQ(player.RunAndCountCollected(), 1);
     player.HitAll(DamageType::Explosion, {}, 2);
-    EXPECT_EQ(player.Collected(), 3);
+    EXPECT_EQ(player.RunAndCountCollected(), 3);
 
     player.board.GetComponent<IGlobalColorBoardComponent>()->ColorChange.Raise(player.bar.TypeId(), ColorEnum::Blue);
     player.HitAll(DamageType::MatchSibling, ColorEnum::Red);
     player.HitAll(DamageType::MatchSibling, ColorEnum::Blue);
-    EXPECT_EQ(player.Collected(), 4);
+    EXPECT_EQ(player.RunAndCountCollected(), 4);
     player.HitAll(DamageType::Explosion, {}, 9);
     EXPECT_TRUE(player.bar.IsDead());
-    EXPECT_EQ(player.Collected(), 9);
+    EXPECT_EQ(player.RunAndCountCollected(), 9);
     player.Settle();
     EXPECT_TRUE(player.At(1, 1).GetFirstObject<IChipCellObject>());
 }

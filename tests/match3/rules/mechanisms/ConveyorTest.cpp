@@ -23,7 +23,7 @@ struct ConveyorTest : testing::Test {
         return grades;
     }
     bool Explode(int x) { return Hit(&player.At(x, 0), Damage(player.game, DamageType::Explosion, 1)); }
-    int Goal() { return player.objectives.ObjectivesToWin().front()->Progress(); }
+    int GoalLeft() { return player.objectives.ObjectivesToWin().front()->Progress(); }
 };
 
 TEST_F(ConveyorTest, MovesItsParcelsWithEachMove) {
@@ -44,7 +44,7 @@ TEST_F(ConveyorTest, DisappearsWhenAllParcelsAreOpen) {
     }
     EXPECT_FALSE(Belt());
     player.Run(700);
-    EXPECT_EQ(Goal(), 0);
+    EXPECT_EQ(GoalLeft(), 0);
 }
 
 TEST_F(ConveyorTest, OpenParcelIsCountedOnce) {
@@ -55,7 +55,7 @@ TEST_F(ConveyorTest, OpenParcelIsCountedOnce) {
         leaving += object->TypeId().Id == ConveyorParcelObjectiveCellObjectData::Name;
     EXPECT_EQ(leaving, 1) << "only one open parcel may be counted";
     player.Run(700);
-    EXPECT_EQ(Goal(), 2);
+    EXPECT_EQ(GoalLeft(), 2);
 }
 
 TEST(ConveyorTool, DrawsBeltsAndUpdatesTheGoal) {

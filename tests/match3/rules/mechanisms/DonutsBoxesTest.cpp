@@ -13,7 +13,7 @@ Player LevelWith(const std::string& element) {
                                 "\nboard\n****\n....\nx...\n....\n"));
 }
 
-int Collected(Player& player) {
+int RunAndCountCollected(Player& player) {
     player.Run(20);
     return 99 - player.objectives.ObjectivesToWin()[0]->Progress();
 }
@@ -32,12 +32,12 @@ TEST(DonutsBoxes, ReleaseAGoalPieceForEachHitAfterTheFirst) {
         Strike(player, DamageType::Match);
         EXPECT_EQ(box.Health(), box.GoalYield() + 1);
         Strike(player);
-        EXPECT_EQ(Collected(player), 0);
+        EXPECT_EQ(RunAndCountCollected(player), 0);
         Strike(player, DamageType::MatchSibling);
-        EXPECT_EQ(Collected(player), 1);
+        EXPECT_EQ(RunAndCountCollected(player), 1);
         Strike(player, DamageType::Explosion, 99);
         EXPECT_TRUE(box.IsDead());
-        EXPECT_EQ(Collected(player), box.GoalYield());
+        EXPECT_EQ(RunAndCountCollected(player), box.GoalYield());
         player.Settle();
         EXPECT_TRUE(player.At(0, 1).GetFirstObject<IChipCellObject>());
     }
@@ -67,10 +67,10 @@ TEST(DonutsBoxes, HitThatOpensTheBoxTakesNoDonut) {
         Hit(&player.At(1, 2), hit);
     };
     hitTwoCells(opening);
-    EXPECT_EQ(Collected(player), 0);
+    EXPECT_EQ(RunAndCountCollected(player), 0);
     hitTwoCells(other);
     hitTwoCells(opening);
-    EXPECT_EQ(Collected(player), 2);
+    EXPECT_EQ(RunAndCountCollected(player), 2);
 }
 
 TEST(DonutsBoxes, GoalFollowsTheBoxesInTheEditor) {

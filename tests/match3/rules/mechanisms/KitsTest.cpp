@@ -1,7 +1,6 @@
 #include "match3/rules/mechanisms/Kits.h"
 
 #include "match3/rules/elements/AreaTool.h"
-#include "puzzle/diagnostics/ProblemList.h"
 #include "tests/match3/rules/playing/Play.h"
 
 #include <gtest/gtest.h>

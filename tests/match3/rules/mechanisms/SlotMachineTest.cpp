@@ -1,7 +1,6 @@
 #include "match3/rules/mechanisms/SlotMachine.h"
 
 #include "match3/rules/objectives/TargetsManager.h"
-#include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "puzzle/editor/EditorValues.h"
 #include "puzzle/tools/FeatureControl.h"
 #include "tests/match3/rules/playing/Play.h"

@@ -49,7 +49,8 @@ std::vector<std::string> RecordMovement(TestBoard& testBoard, Stone& stone, int 
 }
 
 TEST(Gravity, FallsAccelerateUpToALimit) {
-    // One cell from rest takes 200 ms, the next 83 ms, and so on until 2 cells are passed. Legs end with a tick.
+    // A falling piece takes 200 ms for the first cell, 83 ms for the second, and 64 ms for each further one. It enters
+    // a cell at the end of a tick.
     TestBoard testBoard({"o", ".", ".", ".", ".", "."});
     EXPECT_THAT(
         RecordMovement(testBoard, *testBoard.StoneAt(0, 5), 2000),

@@ -56,8 +56,8 @@ protected:
             .Release();
     }
 
-    /// Returns the number of ticks until the board is stable.
-    int TicksUntilStable() {
+    /// Runs the game until the board is stable. Returns the number of ticks.
+    int RunUntilStable() {
         int ticks = 0;
         for (; !testBoard.stability.IsStable() && ticks < 100; ++ticks) testBoard.Run(10);
         return ticks;
@@ -68,14 +68,14 @@ protected:
 };
 
 TEST_F(StabilityTest, ReturnsSomeTicksAfterTheLastLock) {
-    EXPECT_EQ(TicksUntilStable(), 2);
+    EXPECT_EQ(RunUntilStable(), 2);
     ILockToken* token = testBoard.stability.CreateLock(nullptr);
     EXPECT_TRUE(testBoard.stability.IsStable());
 
     token->Lock();
     EXPECT_FALSE(testBoard.stability.IsStable()) << "a lock has to end the stability at once";
     token->Unlock();
-    EXPECT_EQ(TicksUntilStable(), 3);
+    EXPECT_EQ(RunUntilStable(), 3);
 
     token->Lock();
     testBoard.Run(100);
@@ -83,7 +83,7 @@ TEST_F(StabilityTest, ReturnsSomeTicksAfterTheLastLock) {
     testBoard.Run(20);
     token->Lock();
     token->Unlock();
-    EXPECT_EQ(TicksUntilStable(), 3) << "each lock has to restart the countdown";
+    EXPECT_EQ(RunUntilStable(), 3) << "each lock has to restart the countdown";
     EXPECT_THAT(changes, ElementsAre(true, false, true, false, true));
 }
 
@@ -110,7 +110,7 @@ TEST(StabilityLockOnDie, LocksTheBoardUntilDestroyedObjectsAreGone) {
 }
 
 TEST_F(StabilityTest, LockedFlowsPreventIt) {
-    TicksUntilStable();
+    RunUntilStable();
     auto& flow = *testBoard.At(0, 0).GetComponent<IGravityFlowCellComponent>();
     const int start = testBoard.game.CurrentTime().Milliseconds;
     flow.Lock(DeltaTime(300));
@@ -120,7 +120,7 @@ TEST_F(StabilityTest, LockedFlowsPreventIt) {
     EXPECT_FALSE(testBoard.stability.IsStable());
     testBoard.Run(10);
     EXPECT_FALSE(flow.IsLocked());
-    TicksUntilStable();
+    RunUntilStable();
     EXPECT_EQ(testBoard.game.CurrentTime().Milliseconds, start + 320);
 
     const auto lock = std::make_shared<ReleasableLock>();
@@ -128,7 +128,7 @@ TEST_F(StabilityTest, LockedFlowsPreventIt) {
     testBoard.Run(1000);
     EXPECT_FALSE(testBoard.stability.IsStable());
     lock->Release();
-    EXPECT_EQ(TicksUntilStable(), 3);
+    EXPECT_EQ(RunUntilStable(), 3);
 
     const auto pin = std::make_shared<ReleasableLock>();
     flow.Pin(pin);

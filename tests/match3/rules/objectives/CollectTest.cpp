@@ -1,6 +1,5 @@
 #include "match3/rules/objectives/Collect.h"
 
-#include "match3/rules/elements/HideContent.h"
 #include "tests/match3/rules/playing/Play.h"
 
 #include <gmock/gmock.h>
@@ -59,15 +58,16 @@ TEST_F(CollectTest, EqualPiecesLeaveOneAfterAnother) {
     collect.Register(collector);
 
     std::vector<std::shared_ptr<ReleasableLock>> locks;
-    std::vector<int> delays, newDelays;
-    for (int i = 0; i < 8; ++i) {
+    locks.push_back(Lock());
+    std::vector<int> shortenedDelays; // of the first piece
+    std::vector<int> delays{
+        collect.GetDelay(ChipCellObjectData(ColorEnum::Red), [&](int delay) { shortenedDelays.push_back(delay); })};
+    for (int i = 1; i < 8; ++i) {
         locks.push_back(Lock());
-        delays.push_back(i ? Delay() : collect.GetDelay(ChipCellObjectData(ColorEnum::Red), [&](int delay) {
-            newDelays.push_back(delay);
-        }));
+        delays.push_back(Delay());
     }
     EXPECT_THAT(delays, ElementsAre(100, 200, 300, 400, 500, 570, 630, 680));
-    EXPECT_THAT(newDelays, ElementsAre(95, 90, 85));
+    EXPECT_THAT(shortenedDelays, ElementsAre(95, 90, 85));
     const auto blueLock = Lock(ColorEnum::Blue);
 
     const auto waiting = [&] { return std::ranges::count_if(locks, [](auto& lock) { return lock->IsValid(); }); };

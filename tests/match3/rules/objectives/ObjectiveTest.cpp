@@ -3,7 +3,6 @@
 #include "match3/rules/objectives/GoalsControl.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "puzzle/diagnostics/ProblemList.h"
-#include "serializer/HierarchicalSerializer.h"
 #include "tests/match3/rules/playing/Play.h"
 
 #include <gmock/gmock.h>

@@ -2,7 +2,7 @@
 
 #include "tests/match3/rules/playing/Play.h"
 
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 namespace Play {
 namespace {

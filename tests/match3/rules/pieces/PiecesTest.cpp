@@ -3,10 +3,8 @@
 #include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/rules/pieces/Cargo.h"
 #include "match3/rules/pieces/ColorLightning.h"
-#include "match3/rules/pieces/Combos.h"
 #include "match3/rules/pieces/Helicopter.h"
 #include "match3/rules/pieces/Rocket.h"
-#include "match3/rules/pieces/Seeker.h"
 #include "match3/rules/playing/PreGame.h"
 #include "tests/match3/rules/pieces/Blasts.h"
 
@@ -43,15 +41,13 @@ TEST(Pieces, HitTheirLinesOrSquares) {
 }
 
 TEST(Pieces, HelicoptersFlyToUsefulTargets) {
-    const char* const board = ".......\n.......\n.......\n.s%.....\n.......\n.......\n.......\n";
     struct {
         char second;
         int hits; // around the seeker + by the helicopters that it sends
     } const launches[] = {{'.', 4 + 1}, {'s', 3 + 3}};
     for (auto& launch : launches) {
-        std::string rows = board;
-        rows.replace(rows.find('%'), 2, 1, launch.second);
-        BlastPlayer player(rows);
+        BlastPlayer player(std::string(".......\n.......\n.......\n.s") + launch.second +
+                           "....\n.......\n.......\n.......\n");
         player.Play({1, 3}, {launch.second == '.' ? 1 : 2, 3});
         EXPECT_EQ(player.CountHits(), launch.hits) << player.Hits();
     }

@@ -72,12 +72,14 @@ TEST(SelectionTest, RefusesImpossibleSwaps) {
         std::string row = "rgb";
     };
     const auto lock = std::make_shared<ReleasableLock>();
+    const auto removePieces = [](Player& p) {
+        for (const int x : {0, 1}) p.At(x, 0).FindTopObject()->Release();
+    };
     const Case cases[] = {
         {"a bank", [](Player&) {}, "rBb"},
         {"a hole", [](Player&) {}, "r#b"},
         {"a wall", [](Player&) {}, "|gb"},
-        {"two empty cells",
-         [](Player& p) { p.At(0, 0).FindTopObject()->Release(), p.At(1, 0).FindTopObject()->Release(); }},
+        {"two empty cells", removePieces},
         {"a locked cell", [&](Player& p) { p.At(1, 0).TryLock(lock); }},
         {"a pinned cell", [&](Player& p) { p.At(1, 0).GetComponent<IGravityFlowCellComponent>()->Pin(lock); }},
         {"a piece that is held",

@@ -44,7 +44,7 @@ TEST(GameStartTest, RunsStepsInOrderOfPriority) {
     const auto& last = *game.Board().GetComponent<Starter<4>>();
     EXPECT_FALSE(first.End);
     game.Board().StartGameplay();
-    ASSERT_TRUE(first.End && second.End);
+    ASSERT_TRUE(first.End && second.End) << "parts with the same priority have to start together";
     second.End();
     EXPECT_FALSE(last.End);
     first.End();
@@ -98,7 +98,7 @@ TEST(TimeFlowTest, ComponentsCanBeAddedAndRemoved) {
         game.Tick(DeltaTime(10));
         return std::vector{a.Updates, b.Updates, c.Updates, late.Updates};
     };
-    EXPECT_THAT(updates(), ElementsAre(1, 0, 1, 1));
+    EXPECT_THAT(updates(), ElementsAre(1, 0, 1, 1)) << "when `a` removes itself, `b` misses this tick";
     EXPECT_THAT(updates(), ElementsAre(1, 1, 2, 2));
 }
 

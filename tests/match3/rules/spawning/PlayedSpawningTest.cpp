@@ -29,7 +29,7 @@ struct PlayedGame : Game {
     T& Get() {
         return *Board().GetComponent<T>();
     }
-    void Run(int ticks) {
+    void RunTicks(int ticks) {
         while (ticks--) Tick(DeltaTime(16));
     }
 };
@@ -123,7 +123,7 @@ TEST(ColorProviderTest, AdvancesWithEachMove) {
 TEST(AutoBalanceTest, IsHarderAfterAWin) {
     PlayedGame game("moves 9\ngoal 9 red\nboard\n****\n....");
     const auto& balance = game.Get<IAutoBalanceBoardComponent>();
-    game.Run(10);
+    game.RunTicks(10);
     EXPECT_EQ(balance.CurrentBalance(), 0);
     game.Get<IGameStateBoardComponent>().ForceWin();
     EXPECT_EQ(balance.CurrentBalance(), -1);
@@ -139,7 +139,7 @@ TEST(AutoBalanceTest, ComparesMovesWithGoals) {
     };
     const auto balanceWith = [&](int goalsLeft) {
         goal.SetProgressExternal(goalsLeft, false);
-        balance.SetLevelAttempts(3);
+        balance.SetLevelAttempts(3); // updates the balance
         return balance.CurrentBalance();
     };
     balance.IsEnabled = true;
@@ -181,7 +181,7 @@ TEST(AutoBalanceTest, AffectsSpawners) {
     };
     const auto drawWith = [&](int goalsLeft) {
         goal.SetProgressExternal(goalsLeft, false);
-        balance.SetLevelAttempts(0);
+        balance.SetLevelAttempts(0); // updates the balance
         return draw(std::move(*preset.GetEmitIterator(game, nullptr, nullptr)));
     };
     EXPECT_NEAR(drawWith(10).Reds, Draws / 3, 150);
@@ -221,9 +221,9 @@ TEST(IssuanceTest, GivesPiecesOneByOneOnAStableBoard) {
     });
     issuance.PutIssuance({2, std::make_shared<ChipCellObjectData>(ColorEnum::Orange)});
     issuance.PutIssuance({1, std::make_shared<ChipCellObjectData>(ColorEnum::Violet)});
-    game.Run(2);
+    game.RunTicks(2);
     EXPECT_TRUE(given.empty());
-    game.Run(600);
+    game.RunTicks(600);
     EXPECT_THAT(given, ElementsAre(Color(ColorEnum::Violet), Color(ColorEnum::Orange)));
 }
 

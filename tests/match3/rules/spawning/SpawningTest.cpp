@@ -10,7 +10,6 @@
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/rules/spawning/Spawner.h"
 #include "puzzle/data/LevelData.h"
-#include "puzzle/editor/EditorValues.h"
 #include "puzzle/game/Game.h"
 #include "tests/match3/rules/spawning/Emission.h"
 

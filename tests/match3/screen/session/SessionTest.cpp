@@ -35,7 +35,6 @@
 #include "match3/session/TutorialCheats.h"
 #include "match3/view/board/GameView.h"
 #include "match3/view/pool/ObjectPool.h"
-#include "tests/TestApplication.h"
 #include "tests/match3/screen/session/SessionFixture.h"
 
 #include <sstream>
@@ -247,15 +246,15 @@ TEST_F(SessionTest, SecondOfTwoTapsDoesNotUseABoughtTool) {
 
 TEST_F(SessionTest, ScreenOnlyBrightensAfterAPurchaseOrALesson) {
     const Engine::Window window(app, {.width = 225, .height = 487, .hidden = true});
-    float brightness = 0;
-    const auto update = [&] { // reads a pixel beside the board
+    const auto readBrightness = [&] { // of a pixel beside the board
         const auto picture = window.Device().Read();
-        return std::exchange(brightness, picture->Pixel(2, picture->height * 2 / 3).g);
+        return picture->Pixel(2, picture->height * 2 / 3).g;
     };
+    float brightness = 0;
     const auto expectNoDarkerFrame = [&](const char* when) {
         for (int frame = 0; frame < 30; ++frame) {
             Wait(0.025);
-            const float previous = update();
+            const float previous = std::exchange(brightness, readBrightness());
             EXPECT_GE(brightness, previous - 0.01f) << "in frame " << frame << " after " << when;
         }
     };
@@ -265,7 +264,7 @@ TEST_F(SessionTest, ScreenOnlyBrightensAfterAPurchaseOrALesson) {
     }
     Launch();
     Press("Single", 1);
-    update();
+    brightness = readBrightness();
     Press("buyButton", 0);
     expectNoDarkerFrame("a purchase");
 
@@ -274,7 +273,7 @@ TEST_F(SessionTest, ScreenOnlyBrightensAfterAPurchaseOrALesson) {
     Press("Single", 2);
     const Board& board = sessions.CurrentGame()->GetGame()->Board();
     const auto& lesson = *board.GetComponent<IGuideBoardComponent>()->Data().StepDatas.at(1);
-    update();
+    brightness = readBrightness();
     Tap(ToCell(dynamic_cast<const CustomM3GuideStepData&>(lesson).SelectionPositions.at(0)));
     expectNoDarkerFrame("a lesson");
     EXPECT_FALSE(board.GetComponent<IGuideBoardComponent>()->HasActiveTutorialStep());
@@ -712,7 +711,10 @@ TEST_F(SessionTest, FlyingPieceReservesItsPlaceUntilItLands) {
             ColorlessBombCellObjectData(), {0, 0}, lock));
         Wait(0.1);
         EXPECT_TRUE(lock->IsValid());
-        leavesEarly ? sessions.StopCurrentSession() : Wait(2);
+        if (leavesEarly)
+            sessions.StopCurrentSession();
+        else
+            Wait(2);
         EXPECT_FALSE(lock->IsValid());
     }
 }
@@ -799,7 +801,7 @@ TEST_F(SessionTest, Pictures) {
     std::istringstream words(acts);
     for (std::string act; words >> act;) {
         std::string name;
-        double seconds = 0;
+        double seconds = 0, step = 0;
         CellPosition cell, to;
         if (act == "end") {
             PlayOn(2'500);
@@ -823,7 +825,7 @@ TEST_F(SessionTest, Pictures) {
             session.Action(std::make_shared<ChangeGameStateCommand>(act == "win"));
         } else if (act == "picture") {
             takePicture();
-        } else if (double step = 0; act == "film" && words >> seconds >> step) {
+        } else if (act == "film" && words >> seconds >> step) {
             for (double time = 0; time < seconds; time += step) {
                 Wait(step);
                 takePicture();

@@ -405,15 +405,14 @@ TEST_F(Windows, QuickTapsDoNotPassTheWarningAboutLosses) {
     host.losses = {{.Amount = "x2"}};
     bool hasLeft = false;
     const auto leave = [&] { hasLeft = true; };
+    const auto open = [&](std::string_view button) -> IUIWindowControl& {
+        if (button == "quitButton") return Open<IQuitWindowControl>(Goals().ObjectivesToWin(), icons, leave, nullptr);
+        return Open<IOutOfMovesWindowControl>(Goals().ObjectivesToWin(), icons, leave, nullptr, nullptr);
+    };
     for (const double interval : {0.15, 0.25, 0.4})
         for (const char* button : {"closeButton", "quitButton"}) {
             SCOPED_TRACE(std::string(button) + " " + std::to_string(interval));
-            const bool isQuitWindow = button == std::string_view("quitButton");
-            IUIWindowControl& opened =
-                isQuitWindow
-                    ? static_cast<IUIWindowControl&>(
-                          Open<IQuitWindowControl>(Goals().ObjectivesToWin(), icons, leave, nullptr))
-                    : Open<IOutOfMovesWindowControl>(Goals().ObjectivesToWin(), icons, leave, nullptr, nullptr);
+            IUIWindowControl& opened = open(button);
             Play(1);
             const Engine::SceneObject& leaving = *opened.Root()->FindDescendant(button);
             Tap(leaving, 2, interval);
@@ -549,8 +548,9 @@ TEST_F(Windows, CompleteWindowCelebratesAndCountsTheReward) {
 TEST_F(Windows, ToolsAreBoughtWithEnoughMoney) {
     std::string result;
     const int before = host.GetInGameBoosterNumber(InGameBoosterType::Shuffle);
-    for (const char* expected : {"missing 1", "bought"}) {
-        host.GiveMoney(host.Money() ? 1 : host.GetInGameBoosterLotInfo(InGameBoosterType::Shuffle).Price - 1);
+    const int price = host.GetInGameBoosterLotInfo(InGameBoosterType::Shuffle).Price;
+    for (const auto& [money, expected] : {std::pair(price - 1, "missing 1"), {1, "bought"}}) {
+        host.GiveMoney(money);
         auto& window = Open<IBuyInGameBoosterWindowControl>(
             InGameBoosterType::Shuffle, [&](InGameBoosterType) { result = "bought"; }, nullptr,
             [&](int missing) { result = "missing " + std::to_string(missing); });

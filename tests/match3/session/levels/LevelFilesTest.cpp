@@ -5,11 +5,8 @@
 #include "puzzle/data/LevelDataClasses.h"
 #include "serializer/DataClasses.h"
 #include "tests/OwnFolder.h"
-#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
-
-#include <filesystem>
 
 namespace Puzzle::Match3 {
 namespace {

@@ -73,8 +73,10 @@ TEST_F(BankViewsTest, EachHitIsShownOnce) {
     }
     const auto countBursts = [&] {
         int bursts = 0;
-        view.Object().Walk(Engine::Inactive::LeaveOut,
-                           [&](auto& object) { return bursts += object.Name() == "BigSplinters(Clone)", false; });
+        view.Object().Walk(Engine::Inactive::LeaveOut, [&](auto& object) {
+            bursts += object.Name() == "BigSplinters(Clone)";
+            return false;
+        });
         return bursts;
     };
     const auto intactSprite = ViewAt(3, 1)->Object().GetBelow<Engine::SpriteRenderer>()->sprite;

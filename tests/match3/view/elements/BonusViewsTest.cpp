@@ -8,8 +8,6 @@
 #include "puzzle/game/GameRules.h"
 #include "tests/match3/view/ElementsOnScreen.h"
 
-#include <gmock/gmock.h>
-
 using namespace Puzzle;
 using namespace Puzzle::Match3;
 

@@ -25,10 +25,10 @@ namespace {
 
 using ElementViewsTest = ElementsOnScreen;
 
-constexpr auto Field = "seeds 1\nb = chip red, box 3\nw = watermelon\nboard\n...\n.b.\n..w\n";
+constexpr auto BoxAndMelon = "seeds 1\nb = chip red, box 3\nw = watermelon\nboard\n...\n.b.\n..w\n";
 
 TEST_F(ElementViewsTest, ShowsEveryHitBeforeItDisappears) {
-    Open(Field);
+    Open(BoxAndMelon);
     Play(0.2);
     const Engine::Ref<StateBasedCellObjectView> melon(ViewAt<StateBasedCellObjectView>(2, 0));
     const auto& picture = *melon->Object().GetBelow<Engine::SpriteRenderer>();
@@ -44,7 +44,7 @@ TEST_F(ElementViewsTest, ShowsEveryHitBeforeItDisappears) {
 }
 
 TEST_F(ElementViewsTest, BoxShowsItsStateAfterShaking) {
-    Open(Field);
+    Open(BoxAndMelon);
     Play(0.2);
     const Engine::Ref<StateBasedCellObjectView> box(ViewAt<StateBasedCellObjectView>(1, 1));
     const auto& picture = *box->Object().GetBelow<Engine::SpriteRenderer>();

@@ -29,8 +29,9 @@ struct HitCounterViewsTest : ElementsOnScreen {
 TEST_F(HitCounterViewsTest, MailBoxIsOpenUntilItsGoalIsReached) {
     ExpectOpenUntilItsGoalIsReached("mailbox", "match3/DamageCollector", "match3/DamageCollectorOpen");
 }
+
 TEST_F(HitCounterViewsTest, BirdHouseHasItsOwnLook) {
-    rare = {RareElement::BirdHouse};
+    rareElements = {RareElement::BirdHouse};
     ExpectOpenUntilItsGoalIsReached("birdhouse", "match3/BirdHouse", "match3/BirdHouseOpen");
 }
 
@@ -67,6 +68,7 @@ TEST_F(HitCounterViewsTest, BirdLooksOutOfTheClockAfterAHit) {
     Play(3);
     EXPECT_FALSE(clock && clock->IsActive());
 }
+
 TEST_F(HitCounterViewsTest, BirdIsHeardImmediatelyWithoutAGoal) {
     FeedbackRecorder heard;
     feedback = &heard;

@@ -1,5 +1,5 @@
-#include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/rules/mechanisms/Drill.h"
+
 #include "match3/rules/movement/GravityFlow.h"
 #include "puzzle/editor/EditorValues.h"
 #include "puzzle/tools/FeatureControl.h"
@@ -14,7 +14,7 @@ namespace {
 constexpr auto Chips =
     "seeds 1\nmoves 9\ngoal 99 green\nr = chip red\ng = chip green\nb = chip blue\ny = chip yellow\n";
 
-Player StartLevel(const std::string& rest) { return Player(ReadLevelText(Chips + rest)); }
+Player StartLevel(const std::string& legendAndBoard) { return Player(ReadLevelText(Chips + legendAndBoard)); }
 
 void Kill(Player& player, std::initializer_list<CellPosition> cells) {
     for (const CellPosition cell : cells)
