@@ -4,10 +4,12 @@
 #include <ctime>
 #include <string>
 
-/// Sets the time zone of the process until this object is destroyed. "UTC5" is five hours behind UTC.
+/// Sets the time zone of the process until this object is destroyed.
 class DeviceZone {
 public:
+    /// "UTC5" is five hours behind UTC.
     explicit DeviceZone(const std::string& zone) { Set(zone); }
+    explicit DeviceZone(int hoursAheadOfUtc) : DeviceZone("UTC" + std::to_string(-hoursAheadOfUtc)) {}
     DeviceZone(const DeviceZone&) = delete;
     ~DeviceZone() { Set(originalZone); }
 

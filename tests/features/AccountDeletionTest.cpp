@@ -47,14 +47,14 @@ TEST_F(DeletedAccount, LeavesNothingBehind) {
     Press(TechnicalWindow::DeleteAccountDialog);
     WaitFor([this] { return game->technicalWindows.Find(TechnicalWindow::RebootRequest); });
     Play(60);
-    EXPECT_THAT(Requests(), testing::EndsWith("/saves/delete ")) << "the server must not hear of the player again";
+    EXPECT_THAT(Requests(), testing::EndsWith("/saves/delete ")) << "no request may follow the deletion of the account";
     Press(TechnicalWindow::RebootRequest);
     ASSERT_TRUE(app.IsQuitting());
     EXPECT_TRUE(SystemNotifications::Instance().Scheduled.empty());
     for (auto& file : std::filesystem::recursive_directory_iterator(TestApplication::Folder()))
         for (auto& id : ids)
             EXPECT_THAT(Engine::Files::Read(file.path()).value_or(""), testing::Not(testing::HasSubstr(id)))
-                << file.path();
+                << "the deleted player's id is still in " << file.path();
 }
 
 } // namespace

@@ -117,7 +117,7 @@ struct AllWindows : GameWithFeatures {
                 return distance;
             };
             const float width = reach(sides[0]) + reach(sides[2]), height = reach(sides[1]) + reach(sides[3]);
-            EXPECT_GE(std::min(width, height), MinSize) << PathOf(object);
+            EXPECT_GE(std::min(width, height), MinSize) << "too small for a finger, in millimetres: " << PathOf(object);
             for (const auto* image : object.GetAllBelow<Engine::Image>()) {
                 const Engine::SceneObject& picture = image->Object();
                 const bool isLight = image->GetSprite() && lights.contains(image->GetSprite()->name);
@@ -142,7 +142,8 @@ struct AllWindows : GameWithFeatures {
             if (mask && !mask->LetsThrough(*middle)) continue; // the player has to scroll to see it
             const Engine::Hit hit = app.scenes.Find<Engine::EventDispatcher>()->HitAt(*middle);
             const auto* backdrop = hit.object ? hit.object->GetAbove<Backdrop>() : nullptr;
-            EXPECT_TRUE(!backdrop || image->Object().IsBelow(backdrop->Object())) << PathOf(image->Object());
+            EXPECT_TRUE(!backdrop || image->Object().IsBelow(backdrop->Object()))
+                << "a tap on this picture closes the window: " << PathOf(image->Object());
         }
     }
     static void CheckTexts(const Engine::SceneObject& window) {

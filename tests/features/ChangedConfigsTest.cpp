@@ -231,11 +231,12 @@ struct EventsWithPrizes : ChangedConfigs {
         for (int visit = 0, quietVisits = 0; visit < 6 && quietVisits < 2; ++visit) {
             ComeHome();
             bool isQuiet = true;
+            const int closingStep = visit % 2 ? 17 : 5; // closes offers, at every second visit only at the end
             for (int step = 0; step < 18; ++step) {
                 for (const char* button :
                      {"Claim", "acceptButton", "continueButton", "TapArea", "clickArea", "Go", "Dim"})
                     isQuiet &= !TryTouch(button);
-                if (step == (visit % 2 ? 17 : 5)) isQuiet &= !TryTouch("closeButton"); // closes offers
+                if (step == closingStep) isQuiet &= !TryTouch("closeButton");
                 Play(0.5);
             }
             quietVisits = isQuiet ? quietVisits + 1 : 0;
@@ -331,7 +332,7 @@ TEST_P(EventsAfterAWrongClock, StartAgain) {
     ComeBack(event.reason);
     TakeAll();
     const std::string reasonWithoutNumber =
-        std::string(event.reason).substr(0, std::string_view(event.reason).find("_1_1")); // without the number
+        std::string(event.reason).substr(0, std::string_view(event.reason).find("_1_1"));
     int paid = 0;
     for (auto& [reason, count] : payments) paid += reason.starts_with(reasonWithoutNumber) ? count : 0;
     EXPECT_EQ(paid, 1) << "the next event must begin, and pay its reward once";

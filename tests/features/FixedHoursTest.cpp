@@ -114,11 +114,11 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
     Base::Connections listening;
     bool isBetweenLevels = false, wasLostByTime = false;
 
-    WeeklyServer week;
+    WeeklyServer weeklyServer;
 
     explicit FixedHours(int seed = 1) : ServersOfTheGame(app.content) {
         app.web.simulated = [this](const Engine::WebRequest& request, auto respond) {
-            const Json data = week.Reply(request, game->now(), game->online.Authorization().UserID());
+            const Json data = weeklyServer.Reply(request, game->now(), game->online.Authorization().UserID());
             if (data.IsNone()) return respond({.result = Engine::WebResult::HttpError, .status = 404});
             respond({.result = Engine::WebResult::Success,
                      .status = 200,
@@ -145,7 +145,12 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
     template <class Races>
     void CountRaceResult(Outcome& outcome) {
         const auto race = Find<Races>().ActualRace();
-        ++(race->HasPlayerWon() ? outcome.won : race->IsDecided() ? outcome.lost : outcome.lostByClock);
+        if (race->HasPlayerWon())
+            ++outcome.won;
+        else if (race->IsDecided())
+            ++outcome.lost;
+        else
+            ++outcome.lostByClock;
     }
     void CountPlace(const std::string& event, const Json& place, std::size_t prizes) {
         auto& outcome = outcomes[event];
@@ -186,13 +191,21 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
                        TicketsTournamentEventConfig::Instance()->RewardsByPlace.size());
         if (name == "event_cash_tournament_finish") { // a result without a prize is only in the history
             const auto& place = values["cash_result"];
-            place.Integer() > 3 ? void(++outcomes["tournament"].lost) : CountPlace("tournament", place, 3);
+            if (place.Integer() > 3)
+                ++outcomes["tournament"].lost;
+            else
+                CountPlace("tournament", place, 3);
         }
         if (name != "pvp_duel_finish") return;
         const auto& duel = Find<PvpFeature>().Duel;
         const bool isTimeOut = std::max(duel.PlayerScore(), duel.OpponentScore()) < duel.ScoreToWin();
         auto& outcome = outcomes["duel"];
-        ++(values["duel_result"].Integer() == 1 ? outcome.won : isTimeOut ? outcome.lostByClock : outcome.lost);
+        if (values["duel_result"].Integer() == 1)
+            ++outcome.won;
+        else if (isTimeOut)
+            ++outcome.lostByClock;
+        else
+            ++outcome.lost;
     }
     /// Points of the player in a competition, and whether it still runs for them.
     struct Standing {
@@ -232,7 +245,7 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
              Find<PvpContestFeature>().PlayerScore()},
             {"islands", islands.CurrentState == EventState::ActiveCompetition, islands.CurrentStage},
             {"tournament", tournament != nullptr, tournament ? tournaments.Board(*tournament)->GetPlayer().score : 0},
-            {"best of week", isWeekRunning, week.wins[WeeklyServer::WeekOf(game->now())]}};
+            {"best of week", isWeekRunning, weeklyServer.wins[WeeklyServer::WeekOf(game->now())]}};
     }
     /// Wins a level, and checks that this raises the points in each running competition.
     void WinLevel(int difficulty) {
@@ -249,12 +262,14 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
                 << before[i].event << " did not count the level won at " << game->now().ToText();
         }
     }
-    void WaitFor(double hour) {
+    /// Lets time pass until this hour of the day (UTC), while the game is in the background.
+    void StayAwayUntil(double hour) {
         game->ui.UiInput->OnSkipTap.Raise(); // skips what waits for a tap
         app.Pause();
         const DateTime now = app.clock.UtcNow();
-        const TimeSpan until = now.Date() + TimeSpan::FromHours(hour) - now;
-        PassDays((until < TimeSpan() ? until + TimeSpan::FromDays(1) : until).TotalDays());
+        TimeSpan duration = now.Date() + TimeSpan::FromHours(hour) - now;
+        if (duration < TimeSpan()) duration += TimeSpan::FromDays(1);
+        PassDays(duration.TotalDays());
         CheckTimeOfIslands();
         app.Resume();
         Play(1);
@@ -272,7 +287,10 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
             duels.Duel.StartDuel();
         if (duels.State() == PvpState::DuelFinished) {
             const bool isLast = duels.GetFinishType(duels.Duel.HasWon()) != PvpFeature::FinishType::None;
-            isLast ? duels.FinishPvp() : duels.Duel.SetNextDuel();
+            if (isLast)
+                duels.FinishPvp();
+            else
+                duels.Duel.SetNextDuel();
         }
         ContinueRaces(Find<RegattaFeatureController>());
         ContinueRaces(Find<BalloonRaceFeatureController>());
@@ -325,11 +343,14 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
         if (count > 1) JoinShortEvents();
         for (int i = 1; i <= count; ++i, ++levels) {
             PassDays(3.0 / 24 / 60);
+            // Every 25th level is very hard, and every 14th of the others is hard
             const int difficulty = levels % 25 == 24 ? 2 : levels % 14 == 13 ? 1 : 0;
             const bool isWon = app.random.Integer(0, 7) > 0;
-            isWon ? WinLevel(difficulty)
-                  : PlayLevel(
-                        false, [this] { CollectEventPieces(); }, difficulty);
+            if (isWon)
+                WinLevel(difficulty);
+            else
+                PlayLevel(
+                    false, [this] { CollectEventPieces(); }, difficulty);
             ShowEventProgress();
             isBetweenLevels = i < count;
             returnsBetweenLevels += isBetweenLevels;
@@ -348,7 +369,7 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
         GoThroughWindows();
         for (int day = 0; day < 30; ++day)
             for (const auto& [hour, count] : DailyVisits) {
-                WaitFor(hour);
+                StayAwayUntil(hour);
                 GoThroughWindows();
                 PlayLevels(count);
                 for (auto& [name, outcome] : outcomes) outcome.CheckUnseenEnd(game->now());
@@ -364,8 +385,9 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
     }
 };
 
-/// A player with a random seed of their own. Luck differs from month to month, so a single player proves little.
-struct LuckyPlayer final : FixedHours {
+/// Player who can be created several times, with different random seeds. Luck differs from month to month, so a single
+/// player proves little.
+struct PlayerWithSeed final : FixedHours {
     using FixedHours::FixedHours;
     void TestBody() override {}
 };
@@ -376,7 +398,7 @@ TEST(ThreePlayers, HaveAFairChanceInAMonth) {
     const int first = PlayerWithFingers::Setting("SEED", 1), players = 3;
     for (int seed = first; seed < first + players; ++seed) {
         SCOPED_TRACE("SEED=" + std::to_string(seed));
-        LuckyPlayer player(seed);
+        PlayerWithSeed player(seed);
         player.PlayAMonth();
         for (const auto& [name, outcome] : player.outcomes) {
             won[name] += outcome.won;
@@ -411,7 +433,9 @@ struct HurriedPlayer : FixedHours {
     void CloseNewWindow() {
         const BaseFrame* frame = FrontWindow();
         const std::string name = frame ? frame->Type() : "";
-        if (std::exchange(lastWindow, name) == name || !frame || ++timesSeen[name] > 2) return;
+        if (name == lastWindow) return;
+        lastWindow = name;
+        if (!frame || ++timesSeen[name] > 2) return;
         const auto* cross = frame->Object().FindDescendant("closeButton");
         const auto isOpen = [&] { return FrontWindow() == frame && frame->IsActive(); };
         const double deadline = app.clock.Now() + (slowWindows.contains(name) ? 8 : 1);
@@ -444,7 +468,7 @@ TEST_F(HurriedPlayer, WindowsCloseWithinASecond) {
     ComeHome();
     for (int day = 0; day < 7; ++day)
         for (const auto& [hour, count] : DailyVisits) {
-            WaitFor(hour);
+            StayAwayUntil(hour);
             GoThroughWindows();
             PlayLevels(count);
             OpenEventWindows();

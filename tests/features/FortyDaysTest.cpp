@@ -186,7 +186,7 @@ TEST_F(Calendar, MostPlayersAreRemindedOfEachEnd) {
     for (int day = 0; day < 7; ++day, PassDays(1)) {
         Visit(1);
         for (const int zone : {-5, 0, 3, 9}) {
-            const DeviceZone deviceZone("UTC" + std::to_string(-zone));
+            const DeviceZone deviceZone(zone);
             app.Pause();
             for (auto& reminder : Modules::General::SystemNotifications::Instance().Scheduled)
                 if (reminder.fireDate.ToUtc() < game->now() + Base::TimeSpan::FromDays(1))
@@ -223,7 +223,7 @@ TEST_F(WeeklyEvents, AreNotAnnouncedBeforeTheyStart) {
          startsOf(BalloonRaceFeatureConfig::Instance()->Rules.StartEventConfigs)}};
     std::set<std::string> announced;
     const auto checkReminders = [&](int zone) {
-        const DeviceZone deviceZone("UTC" + std::to_string(-zone));
+        const DeviceZone deviceZone(zone);
         app.Pause();
         for (auto& reminder : Modules::General::SystemNotifications::Instance().Scheduled) {
             const auto event = events.find(reminder.notificationId);
@@ -268,7 +268,7 @@ TEST_F(WeeklyEvents, AreNotAnnouncedWhenNobodyCanJoin) {
     ComeHome();
     GoThroughWindows();
     for (const int zone : {-10, -8, -5, 0, 3, 13}) {
-        const DeviceZone deviceZone("UTC" + std::to_string(-zone));
+        const DeviceZone deviceZone(zone);
         app.Pause();
         for (auto& reminder : Modules::General::SystemNotifications::Instance().Scheduled)
             if (reminder.notificationId == "vintorre.pushnotification.event_started")

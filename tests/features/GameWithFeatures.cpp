@@ -329,11 +329,11 @@ Engine::WindowSettings GameWithFeatures::HiddenWindow() {
     return settings;
 }
 
-static constexpr double Frame = 1.0 / 60;
+static constexpr double FrameSeconds = 1.0 / 60;
 
 std::shared_ptr<Engine::Texture> GameWithFeatures::RenderPicture() {
     app.drawing.isOn = true;
-    app.RunFrame(Frame);
+    app.RunFrame(FrameSeconds);
     app.drawing.isOn = false;
     return hiddenWindow->Device().Read();
 }
@@ -349,10 +349,10 @@ public:
         for (auto* sound : Engine::App().scenes.FindAll<Modules::Sound::AudioSourceWrapper>()) {
             if (std::ranges::find(heard, sound) != heard.end()) continue;
             heard.emplace_back(sound);
-            if (time > 0 || sound->Time() < 2 * Frame) // leaves out sounds that began before the strip
+            if (time > 0 || sound->Time() < 2 * FrameSeconds) // leaves out sounds that began before the strip
                 list += Base::Format("{0:F2} {1}\n", time, sound->Object().Name());
         }
-        time += Frame;
+        time += FrameSeconds;
     }
     const std::string& List() const { return list; }
 
@@ -362,7 +362,7 @@ private:
     double time = 0; // seconds
 };
 
-void GameWithFeatures::TakePictures(const std::map<std::string, std::function<void()>>& ownActs) {
+void GameWithFeatures::TakePictures(const std::map<std::string, std::function<void()>>& extraActs) {
     const char* acts = std::getenv("ACTS");
     if (!std::getenv("PICTURES") || !acts) GTEST_SKIP();
     hiddenWindow = std::make_unique<Engine::Window>(app, HiddenWindow());
@@ -373,7 +373,7 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
     for (std::string act; words >> act;) {
         double number = 0;
         std::string name;
-        if (const auto found = ownActs.find(act); found != ownActs.end()) found->second();
+        if (const auto found = extraActs.find(act); found != extraActs.end()) found->second();
         if (act == "level" && words >> number) game->progress.SetLevelNumber(static_cast<int>(number));
         if (act == "coins" && words >> number)
             game->currencies.AddHardCurrency(static_cast<int>(number), ExpenseType::Free, "");
@@ -395,7 +395,7 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
         if (act == "touch" && words >> name) Touch(name);
         if (act == "press" && words >> name) {
             hand.Follow("press " + name, "ACTS");
-            while (hand.IsBusy()) app.RunFrame(Frame);
+            while (hand.IsBusy()) app.RunFrame(FrameSeconds);
         }
         if (act == "accept") AcceptAll();
         if (act == "close") CloseWindows();
@@ -408,8 +408,8 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
             for (; count > 0; --count) {
                 strip.Add(*RenderPicture());
                 stripSounds.Listen();
-                for (double time = Frame; time < number - Frame / 2; time += Frame) {
-                    app.RunFrame(Frame); // in short frames, as on a device
+                for (double time = FrameSeconds; time < number - FrameSeconds / 2; time += FrameSeconds) {
+                    app.RunFrame(FrameSeconds); // in short frames, as on a device
                     stripSounds.Listen();
                 }
             }

@@ -55,7 +55,8 @@ struct GameWithFeatures : testing::Test {
     /// Lets the player go into a level and back home, without playing.
     void ComeHome();
     /// Lets all features see a level from its start until the player leaves it after a victory or defeat, without
-    /// playing it. The player is not home afterwards. `meanwhile` is called during the level.
+    /// playing it. The player is not home afterwards. `meanwhile` is called during the level. `difficulty` is 0 for a
+    /// usual level, 1 for a hard one and 2 for a very hard one.
     void PlayLevel(
         bool isWon = true, const std::function<void()>& meanwhile = [] {}, int difficulty = 0);
     void PassDays(double days);
@@ -128,10 +129,10 @@ struct GameWithFeatures : testing::Test {
     /// COUNT", which puts COUNT pictures at intervals of SECONDS on one sheet, with a list of the sounds. "hand
     /// "WORDS"" starts a script for Engine::Hand, which runs during the following acts. "won" plays a level, "return"
     /// comes home after a level without waiting, "prepare" opens the window before the next level. Purchases after
-    /// "owe" are paid with "pay". Tests add `ownActs`.
-    void TakePictures(const std::map<std::string, std::function<void()>>& ownActs = {});
+    /// "owe" are paid with "pay". Tests can add `extraActs`.
+    void TakePictures(const std::map<std::string, std::function<void()>>& extraActs = {});
 
-    // --- pictures in own acts
+    // --- pictures in extra acts
 
     /// Renders a frame and returns its picture.
     std::shared_ptr<Engine::Texture> RenderPicture();

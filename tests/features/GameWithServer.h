@@ -37,9 +37,9 @@ struct ServersOfTheGame {
     }};
 
     explicit ServersOfTheGame(Engine::Content& content) {
-        LetServerBeThere<ZephOnline::NetworkConfig>(content);
-        LetServerBeThere<ZephOnline::StorageConfig>(content);
-        LetServerBeThere<ZephOnline::SocialTournamentsConfig>(content);
+        UseServerFor<ZephOnline::NetworkConfig>(content);
+        UseServerFor<ZephOnline::StorageConfig>(content);
+        UseServerFor<ZephOnline::SocialTournamentsConfig>(content);
     }
 
     /// Sets a function that returns whole HTTP replies, in place of `answers`.
@@ -49,7 +49,7 @@ struct ServersOfTheGame {
     }
     /// Lets the game load its remote configs from this server, too.
     void LetServerSendConfigs(Engine::Content& content) {
-        LetServerBeThere<ZephOnline::RemoteConfigsConfig>(content).BuildConfigSource = ZephOnline::ConfigSource::Remote;
+        UseServerFor<ZephOnline::RemoteConfigsConfig>(content).BuildConfigSource = ZephOnline::ConfigSource::Remote;
     }
     /// Sets the data of the answer for this path, and forgets the requests so far.
     void LetServerSay(const std::string& path, const std::string& data) {
@@ -61,9 +61,9 @@ struct ServersOfTheGame {
 private:
     std::vector<std::shared_ptr<ZephOnline::ZephOnlineFeatureConfig>> changedConfigs; // kept in memory
 
-    /// Lets the requests of a service go to this server.
+    /// Sends the requests of the service with this config to this server.
     template <class Config>
-    Config& LetServerBeThere(Engine::Content& content) {
+    Config& UseServerFor(Engine::Content& content) {
         const auto config = content.Load<Config>("online/" + std::string(Base::TypeName<Config>()));
         changedConfigs.push_back(config);
         config->remoteProdUrlPrefix = config->remoteDevUrlPrefix = server.Address("");

@@ -120,7 +120,7 @@ TEST_F(ThreeGreetings, DoNotHideWhatIsLeftOfTheLastOne) {
     Play(2);
     Touch("continueButton");
     Play(0.5);
-    EXPECT_TRUE(IsOpen("AnnouncementWindow")) << "the cards must be seen to reach the tasks button";
+    EXPECT_TRUE(IsOpen("AnnouncementWindow")) << "the window must stay until its cards have reached the tasks button";
     Play(1);
     ASSERT_TRUE(IsOpen("KingsCupStartWindow"));
     app.web.SetReachability(Engine::Reachability::None);

@@ -27,8 +27,8 @@ namespace {
 struct OutsideFaults : GameWithServer {
     OutsideFaults() : GameWithServer({"LeaderboardsConfig"}) {}
 
-    /// Starts the game, and returns when the remote configs have been applied, before the player is home. The next
-    /// start then ends this one on the way.
+    /// Starts the game, and returns when the remote configs have been applied, before the player is home. If the
+    /// game is then started again, this start counts as a crash, unless the player has left the game meanwhile.
     void StartWithoutReachingHome() {
         Close();
         game.emplace(*sounds, AllFeatures(configs));

@@ -21,9 +21,11 @@ bool PlayerOfEvents::IsAnythingShown() const {
 void PlayerOfEvents::GoThroughWindows() {
     for (int step = 0; step < 80 && IsAnythingShown(); ++step) {
         TryTouch({"acceptButton", "claimButton", "Continue", "TapArea", "clickArea", "Dim", "Fade", "Go"});
-        const bool isRace = game->ui.FindActiveFrame("RegattaRaceScreen"); // the chest of a race needs time to open
+        // The chest of a race needs time to open
+        const bool isRace = game->ui.FindActiveFrame("RegattaRaceScreen");
+        const bool isTimeToClose = isRace ? step >= 20 && step % 20 == 5 : step % 6 == 5;
         if (step % 20 == 2) TryTouch("Claim");
-        if (step % (isRace ? 20 : 6) == 5 && !(isRace && step < 20)) TryTouch("closeButton");
+        if (isTimeToClose) TryTouch("closeButton");
         FollowHands();
         for (int frame = 0; frame < 10; ++frame) Play(0.05), onFrame();
         LeaveBoard();

@@ -17,7 +17,6 @@
 
 #include <array>
 #include <cstdlib>
-#include <tuple>
 
 using namespace Dodi;
 
@@ -35,37 +34,37 @@ struct RandomPlayer : PlayerWithFingers {
         });
 
     std::map<std::string, int> stepsAt; // by state of the game
-    // What the player had when the last save was formatted, and when it was written
-    std::array<std::size_t, 4> formatted{}, saved{};
+    using Belongings = std::array<std::size_t, 4>; // number of the next level, completed quests, stars, coins
+    Belongings formatted{};                        // when the last save was formatted
+    Belongings saved{};                            // the content of the last save that was written
     Base::Connections saving;
 
     RandomPlayer() { WatchSaves(); }
 
-    std::array<std::size_t, 4> Belongings() const {
-        const auto& [levels, money, quests] = std::tie(game->progress, game->currencies, game->meta.Quests());
-        return {std::size_t(levels.GetMainBranchLevelNumber()), quests.Completed().size(),
-                std::size_t(money.GetSoftCurrency()), std::size_t(money.GetHardCurrency())};
+    Belongings CurrentBelongings() const {
+        return {std::size_t(game->progress.GetMainBranchLevelNumber()), game->meta.Quests().Completed().size(),
+                std::size_t(game->currencies.GetSoftCurrency()), std::size_t(game->currencies.GetHardCurrency())};
     }
     void WatchSaves() {
         saving.Clear();
-        saving += game->storage.Formatting.Subscribe([this] { formatted = Belongings(); });
+        saving += game->storage.Formatting.Subscribe([this] { formatted = CurrentBelongings(); });
         saving += game->storage.StorageSaved.Subscribe([this](auto&) { saved = formatted; });
     }
     /// Kills the game. After the new start, the level and the number of quests must be those of the last save, and
     /// stars and coins at least as many.
     void KillGame() {
         if (isTracing) std::puts("  killed");
-        const auto before = saved;
+        const Belongings before = saved;
         auto earlierFaults = std::exchange(faults, {});
         Kill();
         // Expected after a kill
         std::erase_if(faults, [](auto& fault) { return fault.find("A Completion was destroyed") != fault.npos; });
         faults.insert(faults.begin(), earlierFaults.begin(), earlierFaults.end());
-        const auto now = Belongings();
+        const Belongings now = CurrentBelongings();
         for (std::size_t i = 0; i < now.size(); ++i)
             if (now[i] < before[i] || (i < 2 && now[i] != before[i]))
-                faults.push_back("a kill changes " + testing::PrintToString(before) + " to " +
-                                 testing::PrintToString(now));
+                faults.push_back("a kill changes level, quests, stars and coins from " +
+                                 testing::PrintToString(before) + " to " + testing::PrintToString(now));
         WatchSaves();
     }
 
@@ -96,21 +95,21 @@ TEST_F(RandomPlayer, CausesNoErrors) {
     AcceptAll();
     faults.clear(); // errors so far come from ComeHome(), which leaves home while windows are shown there
     const BaseFrame* lastWindow = nullptr;
-    int waiting = 0;
+    int stepsAtWindow = 0;
     for (int step = Setting("STEPS", 150); step > 0; --step) {
         if (app.IsQuitting()) break;
         Step();
         if (isTracing && !faults.empty()) break;
-        const auto* window = game->ui.Popups->Served() ? game->ui.Popups->Served() : game->ui.Windows->Served();
-        waiting = window && window == lastWindow ? waiting + 1 : 0;
-        lastWindow = window;
-        if (waiting > 80) {
-            faults.push_back(window->Type() + " does not close");
+        const auto* frame = game->ui.Popups->Served() ? game->ui.Popups->Served() : game->ui.Windows->Served();
+        stepsAtWindow = frame && frame == lastWindow ? stepsAtWindow + 1 : 0;
+        lastWindow = frame;
+        if (stepsAtWindow > 80) {
+            faults.push_back(frame->Type() + " does not close");
             break;
         }
     }
     for (auto& [state, steps] : stepsAt) std::printf("%s %d  ", state.c_str(), steps);
-    std::printf("%s\n", testing::PrintToString(Belongings()).c_str());
+    std::printf("%s\n", testing::PrintToString(CurrentBelongings()).c_str());
     if (picture) {
         app.drawing.isOn = true;
         Play(0.05);

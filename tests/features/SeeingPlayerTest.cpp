@@ -195,8 +195,8 @@ struct SeeingPlayer : PlayerWithFingers {
         }
         return !before.empty();
     }
-    /// Calls `act`. Returns whether anything on the screen has changed.
-    bool HasEffect(const std::function<void()>& act) {
+    /// Calls `act`. Returns whether anything on the screen changes within 1.5 seconds.
+    bool ActAndWatch(const std::function<void()>& act) {
         const auto before = VisibleParts(), pulsatingBefore = PulsatingParts();
         const int outsideBefore = outsideReactions;
         act();
@@ -215,12 +215,12 @@ struct SeeingPlayer : PlayerWithFingers {
         if (path.ends_with("/Delete") || path.find("QuitGame") != path.npos) return;
         const std::string where = DescribePlace();
         if (isTracing) std::printf("  %s: %s\n", where.c_str(), path.c_str());
-        if (!HasEffect([&] { TouchAt(place); })) ReportFault(where + ": " + path + " does nothing");
+        if (!ActAndWatch([&] { TouchAt(place); })) ReportFault(where + ": " + path + " does nothing");
     }
     /// Presses the back button. It may do nothing, where only buttons lead on or the input is locked.
     void GoBack() {
         if (isTracing) std::printf("  %s: back\n", DescribePlace().c_str());
-        HasEffect([&] { PressBack(); });
+        ActAndWatch([&] { PressBack(); });
         if (game->ui.FindActiveFrame("QuitGameWindow")) PressBack();
     }
     /// Presses buttons that lead out, or else random ones, until the player is at home.
@@ -261,7 +261,7 @@ struct SeeingPlayer : PlayerWithFingers {
         if (!WaitForTurn()) { // something may be shown, or a craft needs other touches
             if (game->states.State() == GameState::Quon) return ContinueCraft();
             const auto touchAnywhere = [this] { TouchAt(app.screen.Size() / 2.0f); };
-            if (!HasEffect(touchAnywhere) && !HasEffect([this] { PressBack(); }))
+            if (!ActAndWatch(touchAnywhere) && !ActAndWatch([this] { PressBack(); }))
                 ReportFault(DescribePlace() + ": nothing reacts to touches");
             return;
         }

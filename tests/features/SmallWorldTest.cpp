@@ -52,7 +52,7 @@ struct SmallWorld : testing::Test {
 
     void PlaySession(Device& device) {
         world->Pass(world->random.Float(0, 1) * 24 * 3600);
-        if (world->Chance(20)) Tell("support gives him something"), world->GivePresent();
+        if (world->Chance(20)) Tell("support gives the player something"), world->GivePresent();
         constexpr std::array hours = {-24 * 365 * 20, -240, -48, -12, -1, 1, 12, 48, 720};
         const bool isWrong = world->Chance(30);
         device.error = TimeSpan::FromHours(isWrong ? world->random.Pick(hours) : 0);
@@ -68,12 +68,17 @@ struct SmallWorld : testing::Test {
         device.error = {};
     }
 
-    /// Plays with a good network until the game needs no restart. Returns what the player has then.
-    Belongings PlayUntilSettled(Device& device, bool playsOn) {
+    /// Plays with a good network until the game needs no restart. Returns what the player has then. If `winsLevels` is
+    /// true, the player wins a level after each start.
+    Belongings PlayUntilSettled(Device& device, bool winsLevels) {
         world->mood = World::Mood::Well;
         for (;;) {
             Session session(*world, device, true);
-            if (playsOn) session.Touch(), session.game->Win(), session.game->ComeHome(session);
+            if (winsLevels) {
+                session.Touch();
+                session.game->Win();
+                session.game->ComeHome(session);
+            }
             session.Pass(20, 0.2);
             session.game->purchases.FinishPendingPurchases();
             session.Pass(20, 0.2);

@@ -59,18 +59,20 @@ struct SpoiledWorld : GameWithFeatures {
         std::signal(SIGPROF, [](int) { std::abort(); });
     }
     ~SpoiledWorld() override {
-        SetLimit(0);
+        LimitProcessorTime(0);
         Engine::Files::Delete(mistakesFile);
     }
 
-    /// Ends the process after this much processor time, so that the load of the machine doesn't matter.
-    static void SetLimit(int seconds) {
+    /// Ends the process after this much processor time, so that the load of the machine doesn't matter. 0: no limit.
+    static void LimitProcessorTime(int seconds) {
         const itimerval limit{{}, {seconds, 0}};
         setitimer(ITIMER_PROF, &limit, nullptr);
     }
+    /// Must be called before each game with mistakes. Writes them to `mistakesFile`, which stays if the game crashes,
+    /// and limits the time of the game.
     void WriteMistakes() {
         Engine::Files::Write(mistakesFile, corruptor.changeLog);
-        SetLimit(100); // ends a game that hangs
+        LimitProcessorTime(100); // ends a game that hangs
     }
     void LookAround() {
         ComeHome();
@@ -332,7 +334,7 @@ struct WrongConfigs : SpoiledWorld {
 /// Tries each wrong value of each field of each config. Every game has one in each config, and up to five in the
 /// largest ones. By default only a few games are played. ALL=3 with PART=0, 1 or 2 plays a third of all mistakes.
 TEST_F(WrongConfigs, DoNotEndTheGame) {
-    constexpr std::size_t MostGames = 300;
+    constexpr std::size_t MaxGames = 300;
     const auto parts = static_cast<std::size_t>(Setting("ALL", 0)), part = static_cast<std::size_t>(Setting("PART", 0));
     std::mt19937 order(static_cast<unsigned>(Setting("SEED", 1)));
     std::vector<Target> targets;
@@ -342,15 +344,15 @@ TEST_F(WrongConfigs, DoNotEndTheGame) {
             Target& target = targets.emplace_back(Target{std::move(config)});
             std::vector<Fuzz::Mistake> fieldMistakes = Fuzz::AllMistakes(target.shipped);
             std::ranges::shuffle(fieldMistakes, order);
-            target.maxPerGame = 1 + fieldMistakes.size() / MostGames;
+            target.maxPerGame = 1 + fieldMistakes.size() / MaxGames;
             mistakeCount += fieldMistakes.size();
             for (std::size_t i = part; i < fieldMistakes.size(); i += std::max(parts, std::size_t{1}))
                 target.remaining.push_back(std::move(fieldMistakes[i]));
         }
     Close();
     std::string harmful;
-    int game = 0;
-    for (; parts || game < games / 6; ++game) {
+    int playedGames = 0;
+    for (; parts || playedGames < games / 6; ++playedGames) {
         std::vector<ConfigMistake> mistakes;
         for (Target& target : targets) TakeNext(target, mistakes);
         if (mistakes.empty()) break;
@@ -361,7 +363,7 @@ TEST_F(WrongConfigs, DoNotEndTheGame) {
         std::fflush(stdout);
         harmful += found;
     }
-    std::printf("%zu of %zu mistakes were played in %d games\n", playedCount, mistakeCount, game);
+    std::printf("%zu of %zu mistakes were played in %d games\n", playedCount, mistakeCount, playedGames);
     EXPECT_EQ(harmful, "");
 }
 

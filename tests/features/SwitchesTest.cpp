@@ -60,6 +60,7 @@ struct StateSwitches : GameWithFeatures {
             maxCount = std::max(maxCount, ++counts[{pixels[i], pixels[i + 1], pixels[i + 2]}]);
         return static_cast<double>(maxCount) / count;
     }
+    /// Calls `begin`, which must start a switch between states, and checks each frame until the switch has ended.
     void Go(const char* name, const std::function<void()>& begin) {
         SCOPED_TRACE(name);
         begin();

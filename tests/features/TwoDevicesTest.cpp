@@ -29,7 +29,8 @@ namespace {
 
 /// Player with a telephone and a tablet, who signs in on both. The fake server keeps one save for each account.
 struct PlayerWithTwoDevices : PlayerWithFingers, ServersOfTheGame {
-    std::map<std::string, Json> saves; // the last save that was sent, by account
+    static constexpr const char* Account = "ann@ab"; // the id of the player, as the game sends it to the server
+    std::map<std::string, Json> saves;               // the last save that was sent, by account
 
     PlayerWithTwoDevices() : PlayerWithFingers({"LeaderboardsConfig"}), ServersOfTheGame(app.content) {
         app.drawing.isOn = false;
@@ -65,7 +66,7 @@ struct PlayerWithTwoDevices : PlayerWithFingers, ServersOfTheGame {
     }
     std::int64_t SaveVersionOnServer() {
         const std::lock_guard lock(access);
-        return std::as_const(saves["ann@ab"])["saveVersion"].Integer();
+        return std::as_const(saves[Account])["saveVersion"].Integer();
     }
 
     int CompletedQuests() const { return static_cast<int>(game->meta.Quests().Completed().size()); }
@@ -126,7 +127,7 @@ TEST_F(PlayerWithTwoDevices, ProgressContinuesOnAnotherDevice) {
     WaitFor([this] { return CompletedQuests() == 3; });
     {
         const std::lock_guard lock(access); // as if the player had played on the tablet meanwhile
-        saves["ann@ab"].Set("saveVersion", SaveVersion() + 1000);
+        saves[Account].Set("saveVersion", SaveVersion() + 1000);
     }
     game->currencies.AddHardCurrency(1, ExpenseType::Free, "test");
     game->storage.Flush();

@@ -84,7 +84,7 @@ TEST_F(ApologyRewards, ArePaidWhenTheirFeatureIsReady) {
     std::string applied;
     for (int times = 0; times < 2; ++times)
         patcher.AddOperation("Later", [&](const std::vector<std::string>& args) { applied += args.at(0) + ' '; });
-    EXPECT_EQ(applied, "one two ");
+    EXPECT_EQ(applied, "one two ") << "each patch must be applied once, though its operation was added twice";
 }
 
 TEST_F(ApologyRewards, Pictures) {

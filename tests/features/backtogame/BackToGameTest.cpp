@@ -43,38 +43,38 @@ struct BackToGame : GameWithFeatures {
         game->progress.SetCurrentLevelAttempt(8);
         StayAway(5);
     }
-    int MovesOfLevel() { return game->match3.GetAdditionalMovesOnStart(); }
+    int AdditionalMoves() { return game->match3.GetAdditionalMovesOnStart(); }
 };
 
 TEST_F(BackToGame, RewardsDependOnTheDaysAway) {
     StayAway(2);
     AcceptAll();
-    EXPECT_EQ(MovesOfLevel(), 0);
+    EXPECT_EQ(AdditionalMoves(), 0);
     const int coins = game->currencies.GetHardCurrency();
     StayAway(5);
     Open(); // the player has left again without taking the rewards
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
-    EXPECT_EQ(MovesOfLevel(), 0);
+    EXPECT_EQ(AdditionalMoves(), 0);
     AcceptAll();
     EXPECT_GT(game->currencies.GetHardCurrency(), coins);
-    EXPECT_EQ(MovesOfLevel(), 3);
+    EXPECT_EQ(AdditionalMoves(), 3);
     for (const int moves : {2, 1, 0}) {
         PlayLevel(false);
-        EXPECT_EQ(MovesOfLevel(), moves);
+        EXPECT_EQ(AdditionalMoves(), moves);
     }
 }
 
 TEST_F(BackToGame, MovesSurviveALostNetwork) {
     StayAway(5);
     AcceptAll();
-    ASSERT_EQ(MovesOfLevel(), 3);
+    ASSERT_EQ(AdditionalMoves(), 3);
     app.web.SetReachability(Engine::Reachability::None);
     ComeHome();
-    EXPECT_EQ(MovesOfLevel(), 3);
+    EXPECT_EQ(AdditionalMoves(), 3);
     Open();
     app.web.SetReachability(Engine::Reachability::Local);
     ComeHome();
-    EXPECT_EQ(MovesOfLevel(), 3) << "the moves must also survive a start of the game without a network";
+    EXPECT_EQ(AdditionalMoves(), 3) << "the moves must also survive a start of the game without a network";
 }
 
 TEST_F(BackToGame, PresentsAreNotLostIfTheTimeServerAnswersLate) {
@@ -107,11 +107,11 @@ TEST_F(BackToGame, MovesCountWhenTheyHaveLanded) {
     StayAway(5);
     const auto isShown = [this] { return game->ui.FindActiveFrame("BackToGameRewardWindow") != nullptr; };
     ASSERT_TRUE(isShown());
-    for (int touch = 0; touch < 5 && MovesOfLevel() == 0; ++touch) {
+    for (int touch = 0; touch < 5 && AdditionalMoves() == 0; ++touch) {
         TryTouch("Dim");
-        for (int i = 0; i < 50 && MovesOfLevel() == 0; ++i) Play(0.04);
+        for (int i = 0; i < 50 && AdditionalMoves() == 0; ++i) Play(0.04);
     }
-    EXPECT_EQ(MovesOfLevel(), 3);
+    EXPECT_EQ(AdditionalMoves(), 3);
     EXPECT_TRUE(isShown()) << "the window must still be disappearing";
 }
 
@@ -133,7 +133,7 @@ TEST_F(BackToGame, MovesAreKeptIfTheWindowClosesBeforeTheyLand) {
     StayAway(5);
     CloseWindows();
     Play(1);
-    EXPECT_EQ(MovesOfLevel(), 3);
+    EXPECT_EQ(AdditionalMoves(), 3);
 }
 
 TEST_F(BackToGame, MovesForAHardLevelLastAsLongAsTheRewards) {

@@ -284,7 +284,7 @@ TEST_F(BattlePassAtHome, BuyingTheGoldenPassPaysItsRewards) {
 /// The payment may need the agreement of a parent. When it arrives, nothing may sell the pass any more.
 TEST_F(BattlePassAtHome, LatePaymentUnlocksTheOpenScreen) {
     Passes()[0].FirstTimeRewardsTreeShown = true;
-    Passes()[0].LastCompletedTutorialStep = 100;
+    Passes()[0].LastCompletedTutorialStep = BattlePassTutorialController::Finished;
     const auto& coins = *game->CurrentHome->Screen()->Object().FindDescendant("Coins");
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
     const BattlePassScreen* screen = OpenScreen();
@@ -423,7 +423,7 @@ TEST_F(BattlePassAtHome, MessageWindowShowsResultsOfPurchases) {
 /// The offer must stay in front of the pass, also while the player reads the rules there.
 TEST_F(BattlePassAtHome, OfferAppearsOverItsScreen) {
     Passes()[0].FirstTimeRewardsTreeShown = true;
-    Passes()[0].LastCompletedTutorialStep = 100;
+    Passes()[0].LastCompletedTutorialStep = BattlePassTutorialController::Finished;
     BattlePassScreen* screen = OpenScreen();
     ASSERT_TRUE(screen);
     Play(2);
@@ -567,7 +567,7 @@ TEST_F(BattlePassAtHome, ScreenShowsThePointsOfLevels) {
     save.LevelProgress[1].CurrentProgress = 3;
     save.LevelProgress[2].CurrentProgress = 2;
     save.FirstTimeRewardsTreeShown = true;
-    save.LastCompletedTutorialStep = 100;
+    save.LastCompletedTutorialStep = BattlePassTutorialController::Finished;
     BattlePassScreen* screen = OpenScreen();
     ASSERT_TRUE(screen);
     const auto* block = screen->Object().GetAllBelow<BattlePassLevelBlock>()[1];
@@ -590,7 +590,7 @@ TEST_F(BattlePassAtHome, ClosingDuringAnAnimationCountsAsSeen) {
     auto& level = save.LevelProgress[1];
     level.CurrentProgress = 2;
     save.FirstTimeRewardsTreeShown = true;
-    save.LastCompletedTutorialStep = 100;
+    save.LastCompletedTutorialStep = BattlePassTutorialController::Finished;
     BattlePassScreen* screen = OpenScreen();
     ASSERT_TRUE(screen);
     screen->OnBuy();
@@ -701,7 +701,7 @@ TEST_F(BattlePassAtHome, TutorialTipsFollowEachOther) {
     EXPECT_TRUE(second.FreeRewardClaimed) << "players who buy nothing must still get their presents";
     Tap(firstBlock->premiumReward->Object());
     EXPECT_TRUE(game->ui.FindActiveFrame("BattlePassBuyPremiumWindow"));
-    EXPECT_EQ(step, 100);
+    EXPECT_EQ(step, BattlePassTutorialController::Finished);
     CloseOffer();
     EXPECT_TRUE(screen->IsActive());
 }
@@ -860,22 +860,22 @@ TEST_F(BattlePassAtHome, FullBankTakesNoMoreKeys) {
     for (auto& level : Passes()[0].LevelProgress) level.CurrentProgress = 1000;
     auto& passes = *game->features.FindFeature<BattlePassFeatureController>();
     bool hasEnded = false;
-    const auto doKeysFly = [&] {
+    const auto doKeysFlyAfterWin = [&] {
         hasEnded = false;
         passes.CompleteMatch3(true, 1);
         passes.PlayEndLevelAnimation(Engine::Completion<>([&] { hasEnded = true; }));
         return !hasEnded;
     };
-    EXPECT_TRUE(doKeysFly());
+    EXPECT_TRUE(doKeysFlyAfterWin());
     Play(5);
     Passes()[0].BankGold = BattlePassFeatureConfig::Instance()->GetConfigForDate(game->now())->BankGoldLimit;
-    EXPECT_FALSE(doKeysFly());
+    EXPECT_FALSE(doKeysFlyAfterWin());
 }
 
 TEST_F(BattlePassAtHome, LastCoinOfAFullBankIsShown) {
     auto& save = Passes()[0];
     save.FirstTimeRewardsTreeShown = true;
-    save.LastCompletedTutorialStep = 100;
+    save.LastCompletedTutorialStep = BattlePassTutorialController::Finished;
     for (auto& level : save.LevelProgress) level.CurrentProgress = level.LastPresentedProgress = 100;
     const auto& config = *BattlePassFeatureConfig::Instance()->GetConfigForDate(game->now());
     save.BankGold = config.BankGoldLimit;
@@ -976,11 +976,12 @@ TEST_F(BattlePassAtHome, EachMonthKeepsItsPassWhateverTheClockShows) {
     EXPECT_EQ(game->lives.MaxLivesCount(), lives);
     buy();
     for (const double days : {-0.5, -10.0, -20'000.0, 30.0}) {
+        SCOPED_TRACE(testing::Message() << "the clock was wrong by " << days << " days");
         comeBackAfter(days);
         comeBackAfter(-days);
-        EXPECT_EQ(running().Key(), december) << days;
-        EXPECT_TRUE(running().IsPremiumActive && !running().Closed) << days;
-        EXPECT_EQ(game->lives.MaxLivesCount(), lives + 3) << days;
+        EXPECT_EQ(running().Key(), december);
+        EXPECT_TRUE(running().IsPremiumActive && !running().Closed);
+        EXPECT_EQ(game->lives.MaxLivesCount(), lives + 3);
     }
     comeBackAfter(30);
     EXPECT_TRUE(running().Key() != december && running().IsPremiumActive)
@@ -994,7 +995,7 @@ TEST_F(BattlePassAtHome, Pictures) {
                        for (int i = 0; i < 6; ++i)
                            Passes()[0].LevelProgress[std::size_t(i)].CurrentProgress = i < 5 ? 9 : 2;
                        Passes()[0].LevelProgress[0].FreeRewardClaimed = true;
-                       Passes()[0].LastCompletedTutorialStep = 100;
+                       Passes()[0].LastCompletedTutorialStep = BattlePassTutorialController::Finished;
                    }},
                   {"end",
                    [this] {

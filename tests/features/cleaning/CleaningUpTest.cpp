@@ -143,7 +143,7 @@ TEST_F(CleaningUp, NoDustComesBecauseTheDateWasLost) {
     AcceptAll();
     for (const int days : {-20'000, 20'000}) { // the device shows a date before 1980, and then the right one
         ComeBackAfter(days);
-        EXPECT_FALSE(DustWindow()) << days;
+        EXPECT_FALSE(DustWindow()) << "the clock was changed by " << days << " days";
     }
 }
 

@@ -324,7 +324,8 @@ TEST_F(CollectingEvents, PlayerWhoLosesTheLastLevelSeesTheResult) {
         EnterLevel();
         PlayLevel(false, [&] { Save<CascadeEventStorage>().CascadeEventEndsTime = game->now(); });
         LeaveLevel();
-        ASSERT_TRUE(Window<CascadeEventWindow>("CascadeEventWindow")) << isFull;
+        ASSERT_TRUE(Window<CascadeEventWindow>("CascadeEventWindow"))
+            << (isFull ? "with" : "without") << " all steps filled";
         PassDays(2.5); // on Thursday evening
         game->ui.Windows->Hide();
         Play(1);

@@ -36,10 +36,13 @@ struct Contest : GameWithFeatures {
         ComeHome();
         CloseWindows();
     }
-    /// Returns whether this window is shown, now or during the next visits at home. Closes all others.
-    bool Sees(const std::string& window) {
+    /// Comes home up to nine times, until this window is shown. Closes all others. Returns false if it never appears.
+    bool ComeHomeUntilShown(const std::string& window) {
         for (int i = 0; i < 9 && !game->ui.FindActiveFrame(window); ++i) {
-            game->ui.Windows->Served() ? game->ui.Windows->Hide() : ComeHome();
+            if (game->ui.Windows->Served())
+                game->ui.Windows->Hide();
+            else
+                ComeHome();
             Play(1);
         }
         return game->ui.FindActiveFrame(window);
@@ -68,7 +71,7 @@ struct Contest : GameWithFeatures {
 
 TEST_F(Contest, PlayerPaysBetsAndWinsThePrize) {
     ComeHome();
-    EXPECT_TRUE(Sees("PvpEventWindow")) << "a new event must invite the player";
+    EXPECT_TRUE(ComeHomeUntilShown("PvpEventWindow")) << "a new event must invite the player";
     ASSERT_EQ(Feature().State(), ContestState::Waiting);
     const int coins = Coins();
     Touch("playButton");
@@ -87,7 +90,7 @@ TEST_F(Contest, PlayerPaysBetsAndWinsThePrize) {
     Pass(TimeSpan::FromMinutes(61));
     ASSERT_EQ(Feature().State(), ContestState::Finished);
     Open(); // the prize must be in the save, too
-    EXPECT_TRUE(Sees("PvpDuelResults"));
+    EXPECT_TRUE(ComeHomeUntilShown("PvpDuelResults"));
     const int coinsBefore = Coins();
     const auto placeOf = [this](const char* window, const char* button) {
         return SpotOf(*game->ui.FindActiveFrame(window)->Object().FindDescendant(button))();
@@ -171,7 +174,7 @@ TEST_F(Contest, GoingOfflineDoesNotWin) {
 TEST_F(Contest, InvitesOfflineButTakesNoBet) {
     app.web.SetReachability(Engine::Reachability::None);
     ComeHome();
-    ASSERT_TRUE(Sees("PvpEventWindow"));
+    ASSERT_TRUE(ComeHomeUntilShown("PvpEventWindow"));
     Touch("playButton");
     Play(1);
     EXPECT_FALSE(game->ui.FindActiveFrame("PvpEventWindow"));
@@ -180,7 +183,7 @@ TEST_F(Contest, InvitesOfflineButTakesNoBet) {
 
 TEST_F(Contest, ShopDoesNotOpenWhenTheConfigHasNoRules) {
     ComeHome();
-    ASSERT_TRUE(Sees("PvpEventWindow"));
+    ASSERT_TRUE(ComeHomeUntilShown("PvpEventWindow"));
     Changeable<PvpContestConfig>().DuelConfig.LeaderboardId = "RulesOfTheNextVersion";
     Touch("playButton");
     Play(1);
@@ -360,7 +363,7 @@ TEST_F(Contest, RunningDuelIsPaidBelowTheFirstLevel) {
     Open();
     Begin();
     Pass(TimeSpan::FromMinutes(61));
-    EXPECT_TRUE(Sees("PvpDuelResults"));
+    EXPECT_TRUE(ComeHomeUntilShown("PvpDuelResults"));
     const int coins = Coins();
     Touch("continueButton");
     Play(1);

@@ -681,7 +681,8 @@ struct LastRound : Rounds {
         PlayerWithFingers::Press(*app.scenes.FindObject(button));
         Play(5);
     }
-    bool IsHome() {
+    /// Waits up to ten seconds. Returns whether the player is home then.
+    bool WaitForHome() {
         for (int i = 0; i < 10 && game->states.State() != GameState::Design; ++i) Play(1);
         return game->states.State() == GameState::Design;
     }
@@ -693,14 +694,14 @@ TEST_F(LastRound, LeadsHomeIfItIsWonTooLate) {
     EXPECT_TRUE(IsShown("Bloom")) << "the window must not show a key, because the round has brought none";
     EXPECT_FALSE(IsShown("playNextLevelButton"));
     PlayerWithFingers::Press(*app.scenes.FindObject(VictoryWindow)->FindDescendant("Background"));
-    EXPECT_TRUE(IsHome());
+    EXPECT_TRUE(WaitForHome());
     EXPECT_TRUE(IsShown("EndContentButton")) << "the home screen must not offer another round";
 }
 
 TEST_F(LastRound, LeadsHomeIfItIsLostTooLate) {
     LetTimeEnd();
     End(false);
-    EXPECT_TRUE(IsHome()) << "another try would bring nothing";
+    EXPECT_TRUE(WaitForHome()) << "another try would bring nothing";
 }
 
 TEST_F(LastRound, IsNotFollowedByAnotherAfterTheTime) {
@@ -709,14 +710,14 @@ TEST_F(LastRound, IsNotFollowedByAnotherAfterTheTime) {
     Press("playNextLevelButton");
     LetTimeEnd();
     Press("playButton");
-    EXPECT_TRUE(IsHome());
+    EXPECT_TRUE(WaitForHome());
 }
 
 TEST_F(LastRound, CannotBeTriedAgainAfterTheTime) {
     End(false);
     LetTimeEnd();
     Press("playButton");
-    EXPECT_TRUE(IsHome());
+    EXPECT_TRUE(WaitForHome());
 }
 
 TEST_F(LastRound, Pictures) {
@@ -890,8 +891,8 @@ TEST_F(Cups, Pictures) {
                   {"grand", [this] { Cup<EndContentEventController>().ShowStartWindow(); }},
                   {"cashinfo", [this] { Cup<CashCupFeatureController>().ShowStartWindow(); }},
                   {"points", [this] {
-                       for (auto* cup : {(CupController*)&Cup<KingsCupEventController>(),
-                                         (CupController*)&Cup<CashCupFeatureController>()})
+                       for (CupController* cup : std::initializer_list<CupController*>{
+                                &Cup<KingsCupEventController>(), &Cup<CashCupFeatureController>()})
                            if (cup->Leaderboard()) cup->Leaderboard()->SubmitPlayerScore(30);
                    }}});
 }
@@ -1038,7 +1039,8 @@ TEST_F(Cups, DevelopersCanWatchAClimbWithoutALimit) {
             << "a table that developers look at must have no button for the prize";
         Touch("closeButton");
         Play(1);
-        EXPECT_FALSE(table->IsActive()) << isOver;
+        EXPECT_FALSE(table->IsActive()) << "the cross must close the table " << (isOver ? "after" : "during")
+                                        << " the cup";
     }
 }
 

@@ -131,10 +131,10 @@ TEST_F(TropicalQuest, PlayerWhoDeclinesIsInvitedOncePerEvent) {
         PassDays(1);
         Play(2); // the event of the day before has ended
         PlayLevel(false);
-        ASSERT_TRUE(isInvited()) << day;
+        ASSERT_TRUE(isInvited()) << "day " << day;
         Touch("closeButton");
         Play(1);
-        EXPECT_FALSE(isInvited()) << day;
+        EXPECT_FALSE(isInvited()) << "day " << day;
     }
     EXPECT_TRUE(State().HasNotify) << "the button must still have its badge";
     PressButton();

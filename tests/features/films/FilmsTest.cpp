@@ -50,9 +50,9 @@ struct WithFilms : PlayerWithFingers {
         ComeHome();
         Play(2);
     }
-    bool IsPlaying() { return app.scenes.FindObject("LocalAd") != nullptr; }
+    bool IsFilmPlaying() { return app.scenes.FindObject("LocalAd") != nullptr; }
     void WatchFilm() {
-        ASSERT_TRUE(IsPlaying());
+        ASSERT_TRUE(IsFilmPlaying());
         Play(9);
         app.scenes.FindObject("LocalAd")->FindDescendant("Close")->Get<Engine::Button>()->Press();
         Play(1);
@@ -304,15 +304,15 @@ TEST_F(Films, DoNotStartWhenThePlayerOnlyContinuesAfterAWin) {
     ShowVictory();
     Play(0.8);
     touchFilm();
-    EXPECT_FALSE(IsPlaying());
+    EXPECT_FALSE(IsFilmPlaying());
     EXPECT_FALSE(app.scenes.Find<FilmOffer>()) << "a touch must close the window while the offer falls";
     ShowVictory();
     Play(1);
     touchFilm();
-    EXPECT_FALSE(IsPlaying());
+    EXPECT_FALSE(IsFilmPlaying());
     ASSERT_TRUE(app.scenes.Find<FilmOffer>()) << "players who want the film must not lose it by a quick touch";
     touchFilm();
-    EXPECT_TRUE(IsPlaying());
+    EXPECT_TRUE(IsFilmPlaying());
 }
 
 TEST_F(Films, AreNotLostByATouchBesideTheirButton) {
@@ -329,7 +329,7 @@ TEST_F(Films, AreNotLostByATouchBesideTheirButton) {
     ASSERT_TRUE(offer) << "a touch on its title must not lead home";
     Press(*offer->Object().FindDescendant("Film"));
     Play(1);
-    EXPECT_TRUE(offer && !IsPlaying()) << "a touch on the picture must neither lead home nor start an ad";
+    EXPECT_TRUE(offer && !IsFilmPlaying()) << "a touch on the picture must neither lead home nor start an ad";
 }
 
 TEST_F(Films, CanFollowAWin) {
@@ -392,7 +392,10 @@ TEST_F(Films, GiveAllConfiguredRewardsForTheNextLevel) {
         std::ranges::find(placements, placement, &PlacementInfo::placementId)
             ->placementRewardInfos.assign(2, {1, "", RewardInfo::HardCurrency(5)});
         const int coins = game->currencies.GetHardCurrency();
-        isInWindow ? StartLevel(*game) : game->CurrentHome->Screen()->OnAdsLevelPressed.Raise();
+        if (isInWindow)
+            StartLevel(*game);
+        else
+            game->CurrentHome->Screen()->OnAdsLevelPressed.Raise();
         Play(1);
         if (isInWindow) Touch("Watch");
         Play(1);

@@ -43,7 +43,10 @@ struct GoldenTicket : GameWithFeatures {
                 const auto& from = corners[side ? 3 : 0];
                 const auto point = from + (corners[side ? 2 : 1] - from) * (float(line) / 8);
                 event.position = event.pressHit.camera ? event.pressHit.camera->WorldToScreen(point).XY() : point.XY();
-                line + side ? mask.OnDrag(event) : mask.OnBeginDrag(event);
+                if (line == 0 && side == 0)
+                    mask.OnBeginDrag(event);
+                else
+                    mask.OnDrag(event);
             }
         Play(2);
     }
@@ -192,7 +195,7 @@ TEST_F(GoldenTicket, PlayersOfManyTimeZonesAreRemindedOfItsEnd) {
     Touch("useButton");
     Play(1);
     for (const int zone : {-4, 0, 3, 9}) {
-        const DeviceZone deviceZone("UTC" + std::to_string(-zone));
+        const DeviceZone deviceZone(zone);
         app.Pause();
         EXPECT_THAT(Modules::General::SystemNotifications::Instance().Scheduled,
                     testing::Contains(

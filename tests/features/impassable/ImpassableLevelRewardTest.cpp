@@ -14,7 +14,7 @@ namespace {
 struct ImpassableLevel : GameWithFeatures {
     ImpassableLevel() : GameWithFeatures({"ImpassableLevelRewardConfig"}) { game->progress.SetLevelNumber(25); }
     /// Lets the player return after a day, with this number of attempts at their level.
-    void ComeBackAfter(int attempts, LevelDifficulty difficulty) {
+    void ComeBackWithAttempts(int attempts, LevelDifficulty difficulty) {
         Match3Progress::Data().CurrentLevelData.CurrentLevelDifficulty = difficulty;
         game->progress.SetCurrentLevelAttempt(attempts);
         Leave();
@@ -27,7 +27,7 @@ struct ImpassableLevel : GameWithFeatures {
         Close();
     }
     int MovesAfter(int attempts, LevelDifficulty difficulty) {
-        ComeBackAfter(attempts, difficulty);
+        ComeBackWithAttempts(attempts, difficulty);
         AcceptAll();
         return Moves();
     }
@@ -53,7 +53,7 @@ TEST_F(ImpassableLevel, ReturningPlayersGetMoreMoves) {
 }
 
 TEST_F(ImpassableLevel, Pictures) {
-    TakePictures({{"stuck", [this] { ComeBackAfter(8, LevelDifficulty::Hard); }}});
+    TakePictures({{"stuck", [this] { ComeBackWithAttempts(8, LevelDifficulty::Hard); }}});
 }
 
 } // namespace

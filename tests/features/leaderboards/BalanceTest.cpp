@@ -44,16 +44,17 @@ struct Balance : GameWithFeatures {
         table.Forget();
         return place;
     }
-    /// Returns the percentage of cups with a prize for a player who plays at noon and in the evening.
-    int PrizesInCups(const char* id, int days, int levelsADay, double levelsNow) {
-        const bool hasHardLevels = days < 7; // a round brings one key, however hard it is
+    /// Returns the percentage of cups with a prize for a player who plays at noon and in the evening. During the cup,
+    /// they play `levelsADay`; the strength of the opponents follows `usualLevelsADay`.
+    int PrizePercent(const char* id, int days, int usualLevelsADay, double levelsADay) {
+        const bool hasHardLevels = days < 7; // the cup of a week counts rounds, which bring one point each
         constexpr int tries = 30;
         int prizes = 0;
         for (int i = 0; i < tries; ++i) {
-            const auto table = Begin(id, TimeSpan::FromDays(days) - TimeSpan::FromHours(6), levelsADay);
+            const auto table = Begin(id, TimeSpan::FromDays(days) - TimeSpan::FromHours(6), usualLevelsADay);
             double levelsDue = 0;
             for (const DateTime start = time; time < table->EndTime();) {
-                for (levelsDue += levelsNow / 2; levelsDue >= 1; --levelsDue) {
+                for (levelsDue += levelsADay / 2; levelsDue >= 1; --levelsDue) {
                     const bool isHard = HasLuck(11), isVeryHard = HasLuck(4);
                     PlayLevel(*table, hasHardLevels ? 1 + isHard + isVeryHard : 1);
                 }
@@ -69,9 +70,9 @@ struct Balance : GameWithFeatures {
 TEST_F(Balance, RegularPlayersWinEverySecondCupAndMorePlayHelps) {
     for (const auto& [id, days] : {std::pair("local_kings_cup", 3), {"local_end_content", 7}})
         for (const int usual : {3, 5, 12}) {
-            const int prizesForLess = PrizesInCups(id, days, usual, usual * 0.5),
-                      prizesForUsual = PrizesInCups(id, days, usual, usual),
-                      prizesForMore = PrizesInCups(id, days, usual, usual * 1.5);
+            const int prizesForLess = PrizePercent(id, days, usual, usual * 0.5),
+                      prizesForUsual = PrizePercent(id, days, usual, usual),
+                      prizesForMore = PrizePercent(id, days, usual, usual * 1.5);
             std::printf("%s, %d levels a day: %d of 100 cups with a prize, %d with half as many, %d with half more\n",
                         id, usual, prizesForUsual, prizesForLess, prizesForMore);
             EXPECT_GE(prizesForUsual, 30) << id << ", " << usual << " levels a day";

@@ -39,10 +39,10 @@ struct Leaderboards : testing::Test {
                    ? info.localLeaderboardInfo.logicInfosByDifficulty.emplace_back()
                    : info.localLeaderboardInfo.logicInfosByDifficulty.front();
     }
-    /// Adds a rule: at each step, all opponents at these places get a point. `cooldown` in minutes.
-    void AddPointsRule(int from, int to, int repeats = 1000, double cooldown = 0) {
+    /// Adds a rule: at each step, all opponents at these places get a point, `repeats` times between two pauses.
+    void AddPointsRule(int from, int to, int repeats = 1000, double cooldownMinutes = 0) {
         OpponentUpdateScoreLogic update{
-            100, {{true, {RandomFromPool, {1}}}, {false, {RandomFromPool, {1}}}}, repeats, cooldown};
+            100, {{true, {RandomFromPool, {1}}}, {false, {RandomFromPool, {1}}}}, repeats, cooldownMinutes};
         Rules().leaderboardLogics.push_back({{from, to}, update});
     }
     static int Sum(const LocalLeaderboard& table) {

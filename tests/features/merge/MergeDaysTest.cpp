@@ -29,7 +29,8 @@ struct MergeDays : testing::TestWithParam<std::tuple<Player, const char*>>, IMer
     using CurrencyType = MergeGame::CurrencyType;
     static constexpr int Days = 21;
     struct Day {
-        int orders = 0, energy = 0, pass = 0, boxes = 0, people = 0, coins = 0, chests = 0;
+        int orders = 0, energy = 0, coins = 0, chests = 0; // completed; spent; won; reached
+        int pass = 0, boxes = 0, people = 0; // in the evening: level of the pass, closed boxes, people with orders
         double idle = 0;                 // seconds without any order
         std::vector<std::string> news;   // items that the player has never had before
         std::vector<std::string> asking; // people with orders, and how many orders of each are done
@@ -137,7 +138,7 @@ struct MergeDays : testing::TestWithParam<std::tuple<Player, const char*>>, IMer
 };
 
 TEST_P(MergeDays, EveryDayHasOrdersAndNewItems) {
-    constexpr int HalfAnHourOfLevels = 600, TwoWeeks = 14;
+    constexpr int HalfAnHourOfLevels = 600, FirstDayToComplete = 14;
     std::ostringstream table;
     table << "day orders energy   pass  boxes people  coins chests  what is new\n";
     std::vector<Day> days;
@@ -160,9 +161,9 @@ TEST_P(MergeDays, EveryDayHasOrdersAndNewItems) {
         EXPECT_LE(day.coins, HalfAnHourOfLevels + event->Config.CardsCollectionsCompleteReward.Amount);
     }
     EXPECT_LE(daysWithoutChests, 2) << "quest points must also bring chests when the album is complete";
-    const Day& afterTwoWeeks = days[TwoWeeks - 2];
-    EXPECT_LT(afterTwoWeeks.pass, event->Pass->LevelCount()) << "the pass must not be complete after two weeks";
-    EXPECT_GT(afterTwoWeeks.boxes, 0) << "some boxes must still be closed after two weeks";
+    const Day& dayBefore = days[FirstDayToComplete - 2];
+    EXPECT_LT(dayBefore.pass, event->Pass->LevelCount()) << "the pass must not be complete before the 14th day";
+    EXPECT_GT(dayBefore.boxes, 0) << "some boxes must still be closed before the 14th day";
     EXPECT_TRUE(event->Pass->AllLevelsCompleted() && days.back().boxes == 0)
         << "daily visits must be enough to complete the event";
 }

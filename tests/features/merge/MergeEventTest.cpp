@@ -299,6 +299,7 @@ TEST_F(MergeEvent, WrongClockDuringOneVisitTakesNothing) {
     game->lives.StartOrExtendInfinityLivesMode(Base::TimeSpan::FromDays(90), ExpenseType::Free, "test");
     game->storage.Save();
     for (const double days : {-0.5, -2.0, -10.0, -20'000.0, 30.0}) {
+        SCOPED_TRACE(testing::Message() << "the clock was wrong by " << days << " days");
         for (const double change : {days, -days}) {
             PassDays(change);
             Open();
@@ -307,10 +308,10 @@ TEST_F(MergeEvent, WrongClockDuringOneVisitTakesNothing) {
             CloseWindows();
             game->storage.Save();
         }
-        ASSERT_TRUE(Feature().CurrentEvent()) << days;
-        EXPECT_EQ(Event().Save.CollectedCards, std::vector<std::string>{"own"}) << days;
-        EXPECT_TRUE(Event().Save.BattlePass.IsPremiumActive && !Event().Save.IsCompleted) << days;
-        EXPECT_GT(game->lives.InfinityLivesModeTimeLeft().TotalDays(), 89) << days;
+        ASSERT_TRUE(Feature().CurrentEvent());
+        EXPECT_EQ(Event().Save.CollectedCards, std::vector<std::string>{"own"});
+        EXPECT_TRUE(Event().Save.BattlePass.IsPremiumActive && !Event().Save.IsCompleted);
+        EXPECT_GT(game->lives.InfinityLivesModeTimeLeft().TotalDays(), 89);
     }
 }
 
@@ -812,6 +813,7 @@ std::string DescribeState(const MergeEventSave& event, const MergeGame::StartGam
             sum += cell->Blocker ? Base::Format("b{0}", cell->Blocker->Stage) : "";
             sum += bubble && bubble->IsBubbled ? "o," : ",";
         }
+    sum += " |";
     for (auto& item : board.Stack.Save.StackSaveInfos)
         sum += Base::Format(" {0}.{1}", int(item.Type), item.ObjectStage);
     return sum;

@@ -198,7 +198,7 @@ TEST_P(MergeNewcomer, CompletesAllTutorials) {
 
 // One event of each theme can be a player's first one.
 INSTANTIATE_TEST_SUITE_P(Who, MergeNewcomer,
-                         testing::Combine(testing::Values("IsCareful", "Hasty"),
+                         testing::Combine(testing::Values("Careful", "Hasty"),
                                           testing::Values("Garden12", "Lanterns13")),
                          [](auto& info) {
                              return std::string(std::get<0>(info.param)) + "At" + std::get<1>(info.param);

@@ -25,7 +25,10 @@ struct MinigamesInCore : GameWithFeatures {
         Touch("playButton");
         Play(5);
         auto& craft = *app.scenes.Find<QuonMinigames::Minigame>();
-        isDone ? craft.Complete({}) : craft.Close();
+        if (isDone)
+            craft.Complete({});
+        else
+            craft.Close();
         Play(6);
     }
 };

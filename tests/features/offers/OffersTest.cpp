@@ -606,8 +606,12 @@ TEST_F(BankOffers, NoOfferIsWorseThanACheaperOne) {
     std::vector<Choice> all;
     const auto add = [&](const std::string& product, const std::vector<RewardInfo>& rewards) {
         Choice choice{product, game->shop.store.GetStoreItem(product)->TierPrice()};
-        for (const RewardInfo& reward : rewards)
-            reward.IsHardCurrency() ? void(choice.coins += reward.Amount) : void(choice.hasPresents = true);
+        for (const RewardInfo& reward : rewards) {
+            if (reward.IsHardCurrency())
+                choice.coins += reward.Amount;
+            else
+                choice.hasPresents = true;
+        }
         if (choice.coins) all.push_back(choice);
     };
     for (const BankItem& pack : game->shop.bank.GetBankItems()) add(pack.ShopItemId, pack.RewardInfos);
@@ -623,9 +627,11 @@ TEST_F(BankOffers, NoOfferIsWorseThanACheaperOne) {
     ASSERT_GT(all.size(), 14u);
     for (const Choice& one : all)
         for (const Choice& other : all) {
-            if (one.price < other.price) EXPECT_LT(one.coins, other.coins) << one.name << ", " << other.name;
+            if (one.price < other.price)
+                EXPECT_LT(one.coins, other.coins) << one.name << " costs less than " << other.name;
             if (one.price == other.price && one.hasPresents && !other.hasPresents)
-                EXPECT_LT(one.coins, other.coins) << one.name << ", " << other.name;
+                EXPECT_LT(one.coins, other.coins)
+                    << one.name << " has presents and costs as much as " << other.name << ", which has none";
         }
 }
 

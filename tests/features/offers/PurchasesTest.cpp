@@ -125,6 +125,7 @@ struct Purchases : GameWithFeatures {
          2 * Pack("coins_2").RewardInfos[0].Amount},
         {"a merge bundle", MergeOffer, [this] { return Coins(); }, 300},
     };
+    const Goods &goldenPass = allGoods[2], &mergeBundle = allGoods[4];
 
     PurchaseResult Buy(const Goods& goods, PurchaseItemResultCode answer = PurchaseItemResultCode::Ok) {
         auto result = PurchaseResult::Fail;
@@ -216,6 +217,7 @@ TEST_F(Purchases, ArriveOnceWithLatePayments) {
             EXPECT_EQ(Buy(goods, PurchaseItemResultCode::DeferredPrePurchased), PurchaseResult::Pending) << goods.name;
             EXPECT_EQ(goods.owned(), before.back());
         }
+        SCOPED_TRACE(testing::Message() << "paid after " << days << " days");
         PassDays(days);
         Open();
         if (days > 21) TakeLastRewards();
@@ -223,13 +225,14 @@ TEST_F(Purchases, ArriveOnceWithLatePayments) {
         game->shop.store.PayDeferred();
         ComeHome(); // purchases are delivered only after the windows at home
         int coins = 0;
-        for (const Goods& goods : allGoods) coins += goods.amount > 1 ? goods.amount : 0;
+        for (const Goods& goods : allGoods)
+            if (&goods != &goldenPass) coins += goods.amount;
         const auto* pass = BattlePassFeatureConfig::Instance()->GetConfigForDate(game->now());
         for (const RewardInfo& reward : pass->PackForBuyers().RewardInfos) // the golden pass brings coins, too
             coins += reward.IsHardCurrency() ? reward.Amount : 0;
-        EXPECT_EQ(Coins(), owned + coins) << days;
-        EXPECT_EQ(GoldenPasses(), 1) << days;
-        EXPECT_TRUE(game->shop.store.GetPendingPurchases().empty()) << days;
+        EXPECT_EQ(Coins(), owned + coins);
+        EXPECT_EQ(GoldenPasses(), 1);
+        EXPECT_TRUE(game->shop.store.GetPendingPurchases().empty());
         Begin();
     }
 }
@@ -243,7 +246,7 @@ TEST_F(Purchases, CoinsOfALateGoldenPassAreCountedWithItsChest) {
         return counter.Get<MetaScreenStatisticsContainer>()->Count();
     };
     const int before = shownCoins();
-    Buy(allGoods[2], PurchaseItemResultCode::DeferredPrePurchased);
+    Buy(goldenPass, PurchaseItemResultCode::DeferredPrePurchased);
     game->states.SwitchToState(GameState::Match3);
     Play(3);
     game->shop.store.PayDeferred();
@@ -260,7 +263,7 @@ TEST_F(Purchases, CoinsOfALateGoldenPassAreCountedWithItsChest) {
 }
 
 TEST_F(Purchases, MergeEnergyWaitsForARunningEvent) {
-    Buy(allGoods[4], PurchaseItemResultCode::DeferredPrePurchased); // a merge bundle
+    Buy(mergeBundle, PurchaseItemResultCode::DeferredPrePurchased);
     const auto& events = Save<MergeFeatureSave>().Events;
     const int energy = events.back().energy;
     PassDays((events.back().EndDate - game->now()).TotalDays());
@@ -278,8 +281,7 @@ TEST_F(Purchases, MergeEnergyWaitsForARunningEvent) {
 
 /// A config may switch off a feature whose product was ordered, or no longer know the product.
 TEST_F(Purchases, WaitForTheirConfigs) {
-    const Goods& pass = allGoods[2];
-    Buy(pass, PurchaseItemResultCode::DeferredPrePurchased);
+    Buy(goldenPass, PurchaseItemResultCode::DeferredPrePurchased);
     const auto shipped = std::exchange(configs, {"PendingPurchasesConfig"});
     Open();
     game->shop.store.PayDeferred();
@@ -287,7 +289,7 @@ TEST_F(Purchases, WaitForTheirConfigs) {
         << "the purchase must stay with the store while there is no pass";
     configs = shipped;
     Open();
-    ExpectDeliveredOnce(pass, 0, "paid while its config was missing");
+    ExpectDeliveredOnce(goldenPass, 0, "paid while its config was missing");
 }
 
 /// The store has a payment without an order in the save: it was bought on another device, or an older save was

@@ -17,7 +17,7 @@ struct BonusOutOfMoves : GameWithFeatures {
         ComeHome();
         AcceptAll();
     }
-    int Offered() { return game->match3.GetCurrentAdditionalStepsLot().StepsNumber; }
+    int OfferedMoves() { return game->match3.GetCurrentAdditionalStepsLot().StepsNumber; }
     void Lose() {
         game->match3.OnLevelStarted.Raise();
         game->match3.OnOutOfMovesShowed.Raise(0);
@@ -46,25 +46,25 @@ TEST(BonusOutOfMovesInfoTest, TakesAnyNumbers) {
 }
 
 TEST_F(BonusOutOfMoves, OnlyRunningOutOfMovesCounts) {
-    const int usual = Offered(), forFilm = game->match3.MovesForFilm();
+    const int usual = OfferedMoves(), forFilm = game->match3.MovesForFilm();
     ASSERT_GT(forFilm, 0);
     game->match3.OnLevelStarted.Raise();
     game->match3.OnOutOfMovesShowed.Raise(0);
     Open();
     EXPECT_EQ(Save<BonusOutOfMovesStorage>().Attempt, 0) << "closing the game must not count as a failure";
     for (int i = 0; i < 3; ++i) Lose();
-    EXPECT_EQ(Offered(), usual + 1);
+    EXPECT_EQ(OfferedMoves(), usual + 1);
     EXPECT_EQ(game->match3.MovesForFilm(), forFilm + 1) << "a film must bring the additional moves, too";
     game->match3.OnLevelStarted.Raise();
     game->match3.OnMatch3LevelEnd.Raise(false);
     game->match3.OnMatch3LevelFinish.Raise("menu", 0, 5);
-    EXPECT_EQ(Offered(), usual + 1) << "leaving a level must not count as a failure";
+    EXPECT_EQ(OfferedMoves(), usual + 1) << "leaving a level must not count as a failure";
     app.Pause();
     app.Resume();
     Open();
-    EXPECT_EQ(Offered(), usual + 1) << "the failures must be in the save";
+    EXPECT_EQ(OfferedMoves(), usual + 1) << "the failures must be in the save";
     game->match3.OnMatch3LevelEnd.Raise(true);
-    EXPECT_EQ(Offered(), usual);
+    EXPECT_EQ(OfferedMoves(), usual);
 }
 
 TEST_F(BonusOutOfMoves, IsResetWhenItNoLongerApplies) {

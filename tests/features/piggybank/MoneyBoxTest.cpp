@@ -37,6 +37,7 @@ struct MoneyBox : GameWithFeatures {
         Touch("closeButton");
         Play(1);
     }
+    /// Wins a level with so many coins. Returns what the victory window shows of the piggy bank, or nullopt.
     auto Win(int coins) {
         auto* box = game->features.FindFeature<MoneyBoxController>();
         box->StartMatch3();
@@ -179,7 +180,8 @@ TEST_F(MoneyBox, KeepsCoinsIfTheAnimationIsSkipped) {
         EXPECT_EQ(reportedCoins, game->currencies.GetHardCurrency() - coinsBefore)
             << "wrong amount in the analytics event";
         const int got = multiplier * (game->currencies.GetHardCurrency() - coinsBefore);
-        EXPECT_EQ(State().MoneyProgress, expected += got);
+        expected += got;
+        EXPECT_EQ(State().MoneyProgress, expected);
         const auto fill = game->match3.LastPiggyBankFill();
         EXPECT_EQ(fill->Got, got);
         EXPECT_EQ(fill->Content, expected);
@@ -187,7 +189,8 @@ TEST_F(MoneyBox, KeepsCoinsIfTheAnimationIsSkipped) {
     const int coinsBefore = game->currencies.GetHardCurrency();
     win();
     Kill(); // while the victory is celebrated
-    EXPECT_EQ(State().MoneyProgress, expected += multiplier * (game->currencies.GetHardCurrency() - coinsBefore));
+    expected += multiplier * (game->currencies.GetHardCurrency() - coinsBefore);
+    EXPECT_EQ(State().MoneyProgress, expected);
 
     State().MoneyProgress = expected = Config().MaxValue - multiplier;
     win(); // the prediction fills it, but the level brings less

@@ -69,7 +69,7 @@ TEST_F(Profile, StartsWithAnAvatarAndAName) {
     EXPECT_EQ(window->ChosenAvatarId, avatars[4]);
     window->TrySetChosenAvatar("avatars/Nobody");
     EXPECT_EQ(window->ChosenAvatarId, avatars[4]);
-    int answers = 0; // only the last caller must get an answer
+    int answers = 0; // the first caller adds 100, the last one 1
     for (const int worth : {100, 1})
         ChooseAvatarController::CheckPlayerAvatar(game->ui, [&, worth] { answers += worth; });
     GoBack();
@@ -84,11 +84,13 @@ TEST_F(Profile, StartsWithAnAvatarAndAName) {
         EXPECT_TRUE(Window<EnterNameWindow>("EnterNameWindow")) << refused;
     }
     GoBack();
-    EXPECT_EQ(CommonSavedData::ProfileName() + CommonSavedData::ProfileAvatar(), "");
+    EXPECT_EQ(CommonSavedData::ProfileName(), "");
+    EXPECT_EQ(CommonSavedData::ProfileAvatar(), "");
     Field().SetText(" Jo");
     Press("continueButton");
-    EXPECT_EQ(CommonSavedData::ProfileName() + CommonSavedData::ProfileAvatar(), " Joavatars/Leo");
-    EXPECT_EQ(answers, 1);
+    EXPECT_EQ(CommonSavedData::ProfileName(), " Jo");
+    EXPECT_EQ(CommonSavedData::ProfileAvatar(), "avatars/Leo");
+    EXPECT_EQ(answers, 1) << "only the last caller must get an answer";
 }
 
 TEST_F(Profile, FirstNameCanBeTypedImmediately) {
@@ -130,7 +132,8 @@ TEST_F(Profile, NameAndAvatarCanBeChangedSeparately) {
     EXPECT_EQ(window->ChosenAvatarId, "avatars/Leo");
     window->TrySetChosenAvatar("avatars/Mei");
     Press("continueButton");
-    EXPECT_EQ(CommonSavedData::ProfileName() + CommonSavedData::ProfileAvatar(), "b>Josephineavatars/Mei");
+    EXPECT_EQ(CommonSavedData::ProfileName(), "b>Josephine");
+    EXPECT_EQ(CommonSavedData::ProfileAvatar(), "avatars/Mei");
     EXPECT_TRUE(profile->IsActive());
 }
 

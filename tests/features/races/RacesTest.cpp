@@ -286,7 +286,7 @@ TEST_F(Races, ScreenCannotBeClosedWhileABalloonWins) {
 }
 
 TEST_F(Races, PrizeIsNotLostWithItsRace) {
-    for (RaceController* event : {(RaceController*)&Regatta(), (RaceController*)&Balloons()}) {
+    for (RaceController* event : std::initializer_list<RaceController*>{&Regatta(), &Balloons()}) {
         if (event == &Balloons()) SetClock(Friday);
         StartRace(*event);
         SetScores(*event->ActualRace(), {1, 1, 1, 0, event->ActualRace()->Rules.goal});
@@ -499,11 +499,11 @@ TEST_F(Races, PlayerIsToldThatNoRaceFollowsTheLast) {
     for (const double days : {1.5, 3.5}) {
         SetClock(Monday);
         loseLate(Regatta(), days);
-        EXPECT_TRUE(game->ui.FindActiveFrame("RegattaEndWindow")) << days;
+        EXPECT_TRUE(game->ui.FindActiveFrame("RegattaEndWindow")) << "after " << days << " days";
         CloseWindows();
         SetClock(Friday);
         loseLate(Balloons(), days > 2 ? 3 : 2.1);
-        EXPECT_TRUE(game->ui.FindActiveFrame("BalloonRaceEndWindow")) << days;
+        EXPECT_TRUE(game->ui.FindActiveFrame("BalloonRaceEndWindow"));
         CloseWindows();
         Regatta().Clear_ByCheats();
         Balloons().Clear_ByCheats();
@@ -541,12 +541,11 @@ TEST_F(Races, ScheduleReminders) {
 }
 
 TEST_F(Races, Pictures) {
-    const auto prepareRaces = [this](int playerScore) {
+    const auto prepareRaces = [this](std::optional<int> playerScore) { // nullopt: one level before the goal
         return [this, playerScore] {
-            for (RaceController* event : {(RaceController*)&Regatta(), (RaceController*)&Balloons()})
+            for (RaceController* event : std::initializer_list<RaceController*>{&Regatta(), &Balloons()})
                 if (auto race = event->ActualRace())
-                    SetScores(*race,
-                              {race->Rules.goal - 1, 2, 1, 0, playerScore < 0 ? race->Rules.goal - 1 : playerScore});
+                    SetScores(*race, {race->Rules.goal - 1, 2, 1, 0, playerScore.value_or(race->Rules.goal - 1)});
         };
     };
     TakePictures(
@@ -556,7 +555,7 @@ TEST_F(Races, Pictures) {
          {"gohome", [this] { GoHome(); }},
          {"win", [this] { PlayLevel(); }},
          {"few", prepareRaces(1)},
-         {"most", prepareRaces(-1)},
+         {"most", prepareRaces({})},
          {"brief", [this] { StartLevel(*game); }},
          {"sail", [this] { Regatta().StartNewRace(); }},
          {"fly", [this] { Balloons().StartNewRace(); }},

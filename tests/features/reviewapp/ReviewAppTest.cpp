@@ -19,20 +19,20 @@ TEST_F(ReviewApp, StoreAsksOnceIn90Days) {
         ++asked;
         answer("flow", error);
     };
-    const auto isShown = [&] {
+    const auto tryToAsk = [&] {
         std::optional<Shown> shown;
         review.Show({}, Engine::Completion<Shown>([&](Shown how) { shown = how; }, Shown::Nothing));
         EXPECT_TRUE(shown) << "the callback must always be called";
         return shown == Shown::Something;
     };
-    EXPECT_FALSE(isShown());
+    EXPECT_FALSE(tryToAsk());
     error = 0;
-    EXPECT_TRUE(isShown()) << "after a failure the next call must try again";
+    EXPECT_TRUE(tryToAsk()) << "after a failure the next call must try again";
     PassDays(89.9);
-    EXPECT_FALSE(isShown());
+    EXPECT_FALSE(tryToAsk());
     EXPECT_EQ(asked, 2);
     PassDays(0.2);
-    EXPECT_TRUE(isShown());
+    EXPECT_TRUE(tryToAsk());
 }
 
 } // namespace

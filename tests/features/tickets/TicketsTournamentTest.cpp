@@ -106,7 +106,7 @@ TEST_F(TicketsTournament, TicketsOfWonLevelsCount) {
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("TicketsInstructionWindow"))
         << "the instructions must open after the end, too";
-    game->ui.Popups->Served() ? game->ui.Popups->Hide() : game->ui.Windows->Hide();
+    game->ui.HideActiveFrame("TicketsInstructionWindow");
     Play(1);
     Touch("Claim");
     Play(1);

@@ -36,7 +36,7 @@ struct TournamentsTest : PlayerWithFingers {
     TournamentEventFeatureController& Feature() {
         return *game->features.FindFeature<TournamentEventFeatureController>();
     }
-    TournamentManager& Rules() { return Feature().Tournaments; }
+    TournamentManager& Tournaments() { return Feature().Tournaments; }
     const TournamentModel& Model(int id) { return *TournamentFeatureConfig::Instance()->FindTournament(id); }
     void PassMinutes(double minutes) {
         PassDays(minutes / 24 / 60);
@@ -58,23 +58,23 @@ TEST_F(TournamentsTest, PlayerPaysPlaysAndTakesThePrize) {
     const char* const fanfare = "[CC-Audio] winpopup_prize";
     const int coins = game->currencies.GetHardCurrency();
     Join(2);
-    const auto* tournament = Rules().GetCurrentPlayingTournament();
+    const auto* tournament = Tournaments().GetCurrentPlayingTournament();
     ASSERT_TRUE(tournament);
     const int id = tournament->TournamentInstanceId;
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins - 50);
-    EXPECT_FALSE(Rules().IsTournamentAvailableToStart(Model(2)));
+    EXPECT_FALSE(Tournaments().IsTournamentAvailableToStart(Model(2)));
 
     PassMinutes(1);
-    Rules().CompleteMatch3(true, 10'000, 1);
-    Rules().CompleteMatch3(false, 10'000, 1);
-    EXPECT_EQ(Rules().Board(*tournament)->GetPlayer().score, 10'000);
+    Tournaments().CompleteMatch3(true, 10'000, 1);
+    Tournaments().CompleteMatch3(false, 10'000, 1);
+    EXPECT_EQ(Tournaments().Board(*tournament)->GetPlayer().score, 10'000);
     game->storage.Flush();
     Open();
-    ASSERT_TRUE(Rules().GetCurrentPlayingTournament()) << "the tournament must be in the save";
+    ASSERT_TRUE(Tournaments().GetCurrentPlayingTournament()) << "the tournament must be in the save";
 
     PassMinutes(30);
-    EXPECT_FALSE(Rules().GetCurrentPlayingTournament()) << "the time for playing must be over";
-    EXPECT_TRUE(Rules().IsTournamentAvailableToStart(Model(2)));
+    EXPECT_FALSE(Tournaments().GetCurrentPlayingTournament()) << "the time for playing must be over";
+    EXPECT_TRUE(Tournaments().IsTournamentAvailableToStart(Model(2)));
     PassMinutes(60);
     const auto& over = *Save<TournamentsStorage>().FindTournament(id);
     ASSERT_TRUE(over.Completed());
@@ -109,16 +109,16 @@ TEST_F(TournamentsTest, PlayerPaysPlaysAndTakesThePrize) {
 }
 
 TEST_F(TournamentsTest, LastLevelMayEndLate) {
-    const auto* tournament = Rules().PlayTournament(Model(2));
+    const auto* tournament = Tournaments().PlayTournament(Model(2));
     game->states.SwitchToState(GameState::Match3);
     Play(3);
     PassMinutes(Model(2).CalibrationDurationSeconds / 60 + 1);
-    Rules().CompleteMatch3(true, 10'000, 1);
-    EXPECT_EQ(Rules().Board(*tournament)->GetPlayer().score, 10'000);
+    Tournaments().CompleteMatch3(true, 10'000, 1);
+    EXPECT_EQ(Tournaments().Board(*tournament)->GetPlayer().score, 10'000);
 }
 
 TEST_F(TournamentsTest, TournamentWithoutAPrizeAppearsInTheHistory) {
-    ASSERT_TRUE(Rules().PlayTournament(Model(2)));
+    ASSERT_TRUE(Tournaments().PlayTournament(Model(2)));
     PassMinutes(120);
     const auto& over = Save<TournamentsStorage>().Tournaments.front();
     ASSERT_TRUE(over.Completed());
@@ -142,8 +142,8 @@ TEST_F(TournamentsTest, TournamentWithoutAPrizeAppearsInTheHistory) {
 }
 
 TEST_F(TournamentsTest, HistoryFollowsWhenATournamentEnds) {
-    ASSERT_TRUE(Rules().PlayTournament(Model(2)));
-    Rules().CompleteMatch3(true, 10'000, 1);
+    ASSERT_TRUE(Tournaments().PlayTournament(Model(2)));
+    Tournaments().CompleteMatch3(true, 10'000, 1);
     Feature().Screen.ShowScreen();
     Play(1);
     ShowHistory();
@@ -157,9 +157,9 @@ TEST_F(TournamentsTest, HistoryFollowsWhenATournamentEnds) {
 
 /// Both from the table and from the list of all tournaments.
 TEST_F(TournamentsTest, SkippedCoinAnimationStillPays) {
-    ASSERT_TRUE(Rules().PlayTournament(Model(3)));
-    ASSERT_TRUE(Rules().PlayTournament(Model(2)));
-    Rules().CompleteMatch3(true, 10'000, 1);
+    ASSERT_TRUE(Tournaments().PlayTournament(Model(3)));
+    ASSERT_TRUE(Tournaments().PlayTournament(Model(2)));
+    Tournaments().CompleteMatch3(true, 10'000, 1);
     PassMinutes(120);
     int countedCoins = -1;
     const auto listening = game->currencies.CurrencyChanged.Subscribe(
@@ -236,7 +236,8 @@ TEST_F(TournamentsTest, OtherFeaturesFollowWhenTheWindowIsClosed) {
         EXPECT_FALSE(answer);
         game->ui.Windows->Hide();
         Play(0.1);
-        EXPECT_EQ(answer, Shown::Nothing) << opensLevel;
+        EXPECT_EQ(answer, Shown::Nothing)
+            << (opensLevel ? "after the window of a level" : "after the list of tournaments");
         CloseWindows();
     }
 }
@@ -252,7 +253,7 @@ TEST_F(TournamentsTest, CardsShowDetailsWhenTouched) {
 }
 
 TEST_F(TournamentsTest, PlayerIsLastInALongLeaderboard) {
-    ASSERT_TRUE(Rules().PlayTournament(Model(2)));
+    ASSERT_TRUE(Tournaments().PlayTournament(Model(2)));
     Feature().Rating.Show(Save<TournamentsStorage>().Tournaments.front().TournamentInstanceId);
     Play(1);
     auto& window = *Window<LeaderboardWindow>("TournamentRatingWindow");
@@ -273,7 +274,7 @@ TEST_F(TournamentsTest, PlayerIsLastInALongLeaderboard) {
 TEST_F(TournamentsTest, PlayerWithoutCoinsIsLedToTheShop) {
     game->currencies.TrySpendHardCurrency(game->currencies.GetHardCurrency() - 49, "test");
     Join(2);
-    EXPECT_FALSE(Rules().GetCurrentPlayingTournament());
+    EXPECT_FALSE(Tournaments().GetCurrentPlayingTournament());
     EXPECT_EQ(game->currencies.GetHardCurrency(), 49);
     EXPECT_TRUE(game->ui.FindActiveFrame("BankWindow") || game->ui.FindActiveFrame("BankScreen"));
 }
@@ -283,8 +284,8 @@ TEST_F(TournamentsTest, NobodyPaysWithoutOpponents) {
     const int coins = game->currencies.GetHardCurrency();
     auto& tables = Changeable<LeaderboardsConfig>().leaderboardInfos;
     const auto all = std::exchange(tables, {});
-    EXPECT_FALSE(Rules().PlayTournament(Model(2)));
-    EXPECT_THAT(Rules().AvailableTournaments(), testing::IsEmpty());
+    EXPECT_FALSE(Tournaments().PlayTournament(Model(2)));
+    EXPECT_THAT(Tournaments().AvailableTournaments(), testing::IsEmpty());
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
     tables = all;
 }
@@ -296,13 +297,13 @@ TEST_F(TournamentsTest, ClosingWhileCoinsFlyPaysNothing) {
     Feature().Screen.TryPlayTournament(Model(2));
     game->ui.Windows->Hide();
     Play(6);
-    EXPECT_FALSE(Rules().GetCurrentPlayingTournament());
+    EXPECT_FALSE(Tournaments().GetCurrentPlayingTournament());
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
 }
 
 TEST_F(TournamentsTest, StayingAwayDoesNotWin) {
     for (int i = 0; i < 10; ++i) { // after each lost tournament the opponents are weaker
-        auto* tournament = Rules().PlayTournament(Model(2));
+        auto* tournament = Tournaments().PlayTournament(Model(2));
         ASSERT_TRUE(tournament);
         tournament->WaitingFastAddingFakes = 3;
         // The player leaves the first tournament at once, the others when opponents have joined.
@@ -323,21 +324,21 @@ TEST_F(TournamentsTest, WrongClockStopsNoLaterTournament) {
     constexpr int week = 7 * 24 * 60;
     PassMinutes(52 * week);
     Join(2);
-    ASSERT_TRUE(Rules().GetCurrentPlayingTournament());
+    ASSERT_TRUE(Tournaments().GetCurrentPlayingTournament());
     PassMinutes(-52 * week);
-    EXPECT_TRUE(Rules().GetCurrentPlayingTournament()) << "the player must still have time to play";
+    EXPECT_TRUE(Tournaments().GetCurrentPlayingTournament()) << "the player must still have time to play";
     PassMinutes(120);
     const auto& over = Save<TournamentsStorage>().Tournaments.front();
     ASSERT_TRUE(over.Completed());
     EXPECT_FALSE(over.Reward.RewardInfo) << "a player who stays away must not win";
     PassMinutes(week);
-    EXPECT_TRUE(Rules().Event.IsActiveEvent()) << "the next tournaments must begin";
+    EXPECT_TRUE(Tournaments().Event.IsActiveEvent()) << "the next tournaments must begin";
     Join(2);
-    EXPECT_TRUE(Rules().GetCurrentPlayingTournament());
+    EXPECT_TRUE(Tournaments().GetCurrentPlayingTournament());
 }
 
 TEST_F(TournamentsTest, WaitingForOpponentsIsSaved) {
-    ASSERT_TRUE(Rules().PlayTournament(Model(2)));
+    ASSERT_TRUE(Tournaments().PlayTournament(Model(2)));
     for (int minute = 0; minute < 20; ++minute) {
         PassDays(1.0 / 24 / 60);
         Play(1);
@@ -352,14 +353,14 @@ TEST_F(TournamentsTest, FreeTournamentIsOfferedOnce) {
     Play(1);
     Touch("playButton");
     Play(6);
-    ASSERT_TRUE(Rules().GetCurrentPlayingTournament());
+    ASSERT_TRUE(Tournaments().GetCurrentPlayingTournament());
     PassMinutes(60);
-    EXPECT_FALSE(Rules().IsTournamentAvailableToStart(Model(1)));
+    EXPECT_FALSE(Tournaments().IsTournamentAvailableToStart(Model(1)));
 }
 
 TEST_F(TournamentsTest, WeekEndsWhenAllPrizesAreTaken) {
-    ASSERT_TRUE(Rules().PlayTournament(Model(3)));
-    ASSERT_TRUE(Rules().PlayTournament(Model(2)));
+    ASSERT_TRUE(Tournaments().PlayTournament(Model(3)));
+    ASSERT_TRUE(Tournaments().PlayTournament(Model(2)));
     Feature().CompleteMatch3(true, 10'000);
     EXPECT_TRUE(Feature().HasEndLevelAnimation());
     Feature().Screen.ShowScreen();
@@ -372,26 +373,26 @@ TEST_F(TournamentsTest, WeekEndsWhenAllPrizesAreTaken) {
     PassDays(4);
     Play(2);
     EXPECT_FALSE(game->ui.FindActiveFrame("PlayTournamentPopup")) << "the window must close when the event ends";
-    EXPECT_TRUE(Rules().Event.IsWaitingForDeactivation());
+    EXPECT_TRUE(Tournaments().Event.IsWaitingForDeactivation());
     const auto* button = game->CurrentHome->Screen()->Object().FindDescendant("TournamentWidget(Clone)");
     ASSERT_TRUE(button);
     EXPECT_FALSE(button->FindDescendant("Badge")->IsActive()) << "after the week there must be no badge";
-    EXPECT_FALSE(Rules().PlayTournament(Model(2)));
-    EXPECT_EQ(Rules().ClaimRewards(-1).size(), 2u) << "both prizes must be paid at once";
+    EXPECT_FALSE(Tournaments().PlayTournament(Model(2)));
+    EXPECT_EQ(Tournaments().ClaimRewards(-1).size(), 2u) << "both prizes must be paid at once";
     Play(1);
-    EXPECT_FALSE(Rules().Event.IsInProcess());
+    EXPECT_FALSE(Tournaments().Event.IsInProcess());
     PassDays(3);
     Play(1);
-    ASSERT_TRUE(Rules().Event.IsActiveEvent());
+    ASSERT_TRUE(Tournaments().Event.IsActiveEvent());
     EXPECT_FALSE(Feature().HasEndLevelAnimation()) << "points of last week must not be shown";
 }
 
 TEST_F(TournamentsTest, ButtonAnswersWhileOnlyOpponentsPlay) {
     PassDays(2.12); // to ten minutes before the end of the event
-    ASSERT_TRUE(Rules().PlayTournament(Model(2)));
+    ASSERT_TRUE(Tournaments().PlayTournament(Model(2)));
     PassMinutes(33);
-    ASSERT_FALSE(Rules().GetCurrentPlayingTournament());
-    ASSERT_TRUE(Rules().Event.IsWaitingForDeactivation());
+    ASSERT_FALSE(Tournaments().GetCurrentPlayingTournament());
+    ASSERT_TRUE(Tournaments().Event.IsWaitingForDeactivation());
     CloseWindows();
     const auto& button = *game->CurrentHome->Screen()->Object().FindDescendant("TournamentWidget(Clone)");
     Press(button);
@@ -436,8 +437,8 @@ TEST_F(TournamentsTest, Pictures) {
     TakePictures({{"screen", [this] { Feature().Screen.ShowScreen(); }},
                   {"join", [this] { Feature().Screen.TryPlayTournament(Model(2)); }},
                   {"details", [this] { Window<TournamentScreen>("TournamentScreen")->CardClicked.Raise(1); }},
-                  {"win", [this] { Rules().CompleteMatch3(true, 30, 1); }},
-                  {"lead", [this] { Rules().CompleteMatch3(true, 10'000, 1); }},
+                  {"win", [this] { Tournaments().CompleteMatch3(true, 30, 1); }},
+                  {"lead", [this] { Tournaments().CompleteMatch3(true, 10'000, 1); }},
                   {"briefing", [this] { StartLevel(*game); }},
                   {"minutes", [this] { PassMinutes(35); }},
                   {"prize", [this] { Feature().Show(GameState::Match3, {}); }},

@@ -69,12 +69,14 @@ struct WeeklyRating : GameWithServer {
                ",\"timeLeft\":" + std::to_string(TimeSpan::FromHours(hoursLeft).Ticks()) + ",\"scoredUsers\":[" +
                users + "]}";
     }
-    void LetServerSay(const std::string& leaderboard, const std::string& past = "") {
-        GameWithServer::LetServerSay("/tournaments/leaderboard", leaderboard);
-        GameWithServer::LetServerSay("/tournaments/history", "{\"leaderboards\":[" + past + "]}");
+    /// Sets the leaderboards that the server sends: that of this week, and that of a past week which the player has not
+    /// claimed yet.
+    void SetLeaderboards(const std::string& current, const std::string& past = "") {
+        LetServerSay("/tournaments/leaderboard", current);
+        LetServerSay("/tournaments/history", "{\"leaderboards\":[" + past + "]}");
     }
     void StartWeek() {
-        LetServerSay(LeaderboardJson(5, 100));
+        SetLeaderboards(LeaderboardJson(5, 100));
         PassDays(7);
         Play(1.5);
         WaitFor([this] { return State().ActiveEvent && State().ActiveEvent->Lobby.IsInitialized(); });
@@ -84,7 +86,7 @@ struct WeeklyRating : GameWithServer {
         ComeHome();
         CloseWindows();
         StartWeek();
-        LetServerSay(LeaderboardJson(0, 160), LeaderboardJson(25, -1));
+        SetLeaderboards(LeaderboardJson(0, 160), LeaderboardJson(25, -1));
         PassDays(5);
         Play(1.5);
         game->ui.Tabs->ShowTab("RatingScreen");
@@ -108,7 +110,7 @@ struct WeeklyRating : GameWithServer {
         Play(1.5);
         game->ui.Tabs->ShowTab("RatingScreen");
         Play(1);
-        LetServerSay(LeaderboardJson(0, 160), LeaderboardJson(5, -1));
+        SetLeaderboards(LeaderboardJson(0, 160), LeaderboardJson(5, -1));
     }
     /// Claims the prize in vain. The player must be told why, and can try again afterwards.
     void ClaimInVain() {
@@ -130,7 +132,7 @@ struct WeeklyRating : GameWithServer {
 };
 
 TEST_F(WeeklyRating, OwnPictureIsRequestedAgain) {
-    GameWithServer::LetServerSay("/saves/meta", R"({"hasSave":false})"); // otherwise the player is signed out again
+    LetServerSay("/saves/meta", R"({"hasSave":false})"); // otherwise the player is signed out again
     app.content.Load<SocialPicturesConfig>("features/friends/SocialPicturesConfig")->address = server.Address("");
     Modules::Vorrel::PersistentStorage::Set("qarn_auth_uid", "me");
     Modules::Vorrel::PersistentStorage::Set("qarn_auth_by", "3");
@@ -161,12 +163,12 @@ TEST_F(WeeklyRating, WonLevelsCountUntilThePrizeIsTaken) {
         if (player.AvatarId.starts_with("avatar_")) // and a made-up name
             EXPECT_TRUE(Bots().CanLookLike(player.UserId, player.AvatarId)) << player.UserName;
     EXPECT_EQ(State().ActiveEvent->StartTimeUtc.Year(), 2026) << "the date must be the server's";
-    LetServerSay(LeaderboardJson(7, 100));
+    SetLeaderboards(LeaderboardJson(7, 100));
     Rating().CompleteMatch3(true, 1);
     Rating().CompleteMatch3(true, 1);
     EXPECT_EQ(Rating().GetActiveEventPlayerIndex(), 7) << "the place must change at once";
 
-    LetServerSay(LeaderboardJson(0, 160), LeaderboardJson(25, -1));
+    SetLeaderboards(LeaderboardJson(0, 160), LeaderboardJson(25, -1));
     PassDays(4.5);
     Play(1.5);
     EXPECT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Finished);
@@ -197,7 +199,7 @@ TEST_F(WeeklyRating, LevelsWonOfflineAreSentBeforeTheRatingIsLoaded) {
     WinOffline();
     EXPECT_EQ(score(), 6);
 
-    LetServerSay(LeaderboardJson(5, 90));
+    SetLeaderboards(LeaderboardJson(5, 90));
     ChangeWithSentScores("/tournaments/leaderboard", LeaderboardJson(6, 90));
     app.web.simulated = nullptr;
     Rating().TryFetchRemote();
@@ -271,7 +273,7 @@ TEST_F(WeeklyRating, NewPlaceIsAnnouncedWhenNothingCoversTheButton) {
     CloseWindows();
     const auto& tab = *game->ui.Screens->Find("MetaHudScreen")->Object().FindDescendant("Rating");
     MessageWindow::Open(MessageType::NoInternetConnection, [] {});
-    LetServerSay(LeaderboardJson(100, 100));
+    SetLeaderboards(LeaderboardJson(100, 100));
     Rating().TryFetchRemote();
     WaitFor([this] { return Rating().GetActiveEventPlayerIndex() == 0; });
     Play(2);
@@ -315,14 +317,14 @@ TEST_F(WeeklyRating, ChangedPlaceIsShownWhenThePlayerOpensTheWeek) {
     const auto* badge = game->ui.Screens->Find("MetaHudScreen")->Object().FindDescendant("Rating")->FindChild("Badge");
     choose("World");
     EXPECT_FALSE(badge->IsActive());
-    LetServerSay(LeaderboardJson(7, 100));
+    SetLeaderboards(LeaderboardJson(7, 100));
     Rating().CompleteMatch3(true, 1);
     Rating().CompleteMatch3(true, 1);
     Play(1.1);
     EXPECT_TRUE(badge->IsActive());
     choose("Week");
     EXPECT_FALSE(badge->IsActive());
-    LetServerSay(LeaderboardJson(10, 100));
+    SetLeaderboards(LeaderboardJson(10, 100));
     for (int i = 0; i < 3; ++i) Rating().CompleteMatch3(true, 1);
     Play(1.1);
     EXPECT_TRUE(badge->IsActive()) << "the badge must stay until the player opens the week";
@@ -333,7 +335,7 @@ TEST_F(WeeklyRating, ReplacesTheWinStreakAfterAWinIfTheConfigWantsIt) {
     CloseWindows();
     StartWeek();
     game->winStreak.GiveStreak(2);
-    LetServerSay(LeaderboardJson(7, 100));
+    SetLeaderboards(LeaderboardJson(7, 100));
     for (int i = 0; i < 2; ++i) PlayLevel();
     ShowVictory();
     Play(3);
@@ -358,7 +360,7 @@ TEST_F(WeeklyRating, ReplacesTheWinStreakAfterAWinIfTheConfigWantsIt) {
 
 TEST_F(WeeklyRating, NothingIsPaidWithoutAnAnswerOfTheServer) {
     StartWeek();
-    LetServerSay("5", "5");
+    SetLeaderboards("5", "5");
     WaitFor([this] { // until answers from before have arrived
         Rating().TryFetchRemote();
         const std::lock_guard lock(access);
@@ -375,7 +377,7 @@ TEST_F(WeeklyRating, NothingIsPaidWithoutAnAnswerOfTheServer) {
 
 TEST_F(WeeklyRating, SeenPrizeIsPaidHoweverTheGameEnds) {
     StartWeek();
-    LetServerSay(LeaderboardJson(0, 160), LeaderboardJson(25, -1));
+    SetLeaderboards(LeaderboardJson(0, 160), LeaderboardJson(25, -1));
     PassDays(5);
     Play(1.5);
     const int coins = game->currencies.GetHardCurrency();
@@ -420,7 +422,7 @@ TEST_F(WeeklyRating, ListOfPrizesDisappearsWithItsWeek) {
 TEST_F(WeeklyRating, LateAnswerDoesNotRestoreAPaidWeek) {
     StartWeek();
     const std::string past = LeaderboardJson(25, -1);
-    LetServerSay(LeaderboardJson(0, 160), past);
+    SetLeaderboards(LeaderboardJson(0, 160), past);
     PassDays(5);
     Play(1.5);
     WaitFor([this] { return State().NextEvent && State().NextEvent->Lobby.IsInitialized(); });
@@ -445,7 +447,7 @@ struct LostResponses : WeeklyRating, testing::WithParamInterface<bool> {};
 
 TEST_P(LostResponses, DoNotLosePrizes) {
     StartWeek();
-    LetServerSay(LeaderboardJson(0, 160), LeaderboardJson(25, -1));
+    SetLeaderboards(LeaderboardJson(0, 160), LeaderboardJson(25, -1));
     PassDays(5);
     Play(1.5);
     {
@@ -460,7 +462,7 @@ TEST_P(LostResponses, DoNotLosePrizes) {
     const bool isNextWeekOver = GetParam();
     if (isNextWeekOver) {
         PassDays(7);
-        LetServerSay(LeaderboardJson(0, 160), LeaderboardJson(0, -1)); // a week in which the player hasn't played
+        SetLeaderboards(LeaderboardJson(0, 160), LeaderboardJson(0, -1)); // a week in which the player hasn't played
     }
     Kill();
     WaitFor([this] { return game->features.FindFeature<WeeklyRatingFeatureController>() != nullptr; });
@@ -511,7 +513,7 @@ TEST_F(WeeklyRating, Pictures) {
                        WaitFor([this] { return !State().ActiveEvent; });
                    }},
                   {"over", [this] {
-                       LetServerSay(LeaderboardJson(0, 160), LeaderboardJson(25, -1));
+                       SetLeaderboards(LeaderboardJson(0, 160), LeaderboardJson(25, -1));
                        PassDays(5);
                        Play(2);
                    }}});
