@@ -48,7 +48,7 @@ std::vector<LevelLoss> EventsInLevels::GetLosses() const {
     if (const int victories = winStreak.IsEnabled() ? winStreak.GetStepIndex() : 0; victories > 0)
         losses.insert(losses.begin(), {.Icon = Engine::App().content.Load<Engine::Sprite>(winStreak.GetIcon()),
                                        .Amount = "x" + std::to_string(victories),
-                                       .Name = winStreak.LabelTerm(),
+                                       .Name = "winstreak.lose",
                                        .View = winStreak.OutOfMovesItem()});
     return losses;
 }

@@ -175,6 +175,7 @@ void LivesWindow::PlayRefill() {
     const Engine::Ref<RewardTarget> counter = RewardTarget::Find({"Lives"});
     if (!counter) {
         CustomDebug::Log("MetaScreen not found. Run lives transaction without animations.");
+        PlaySound("HudLivesLand");
         return Ui().HideActiveFrame(*this);
     }
     ShowPanel(false);
