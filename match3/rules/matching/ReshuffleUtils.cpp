@@ -184,7 +184,9 @@ bool PieceShuffle::Tick(Time now) {
     for (const ShuffleObjectData& move : plan) {
         if (!isOnBoard(move.CellObjectFrom)) continue;
         ICellObject* partner = move.CellObjectTo;
-        if (!partner) partner = move.CellObjectFrom->Owner()->Owner().GetCell(move.To)->FindTopObject();
+        // Hits may have destroyed the piece that was there, and then something else is on top, such as a spawner.
+        Board& board = move.CellObjectFrom->Owner()->Owner();
+        if (!partner && ReshuffleUtils::IsSwappable(board, move.To)) partner = board.GetCell(move.To)->FindTopObject();
         if (partner && partner != move.CellObjectFrom && isOnBoard(partner)) Cell::Swap(*move.CellObjectFrom, *partner);
     }
     return true;

@@ -9,9 +9,11 @@
 #include "match3/rules/generators/CandyMachine.h"
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/matching/MoveHint.h"
+#include "match3/rules/mechanisms/Drill.h"
 #include "match3/rules/pieces/Bomb.h"
 #include "match3/rules/playing/PreGame.h"
 #include "match3/rules/playing/UserInputLock.h"
+#include "match3/rules/spawning/SpawnerContract.h"
 #include "tests/match3/rules/pieces/Blasts.h"
 
 #include <gtest/gtest.h>
@@ -267,6 +269,28 @@ TEST(Boosters, ReshuffleMovesPiecesOnAStableBoard) {
     player.Run(500);
     EXPECT_GT(matches, 0);
     EXPECT_FALSE(hints.IsBlock());
+}
+
+/// A drill that has its pieces waits on a stable board. Then it empties its row while the mixed pieces still slide.
+TEST(Boosters, ReshuffleLeavesSpawnersInTheirCells) {
+    for (const int timeBeforeDrill : {800, 700, 600, 500, 400}) {
+        SCOPED_TRACE(timeBeforeDrill);
+        Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nd = drill right red 1\nr = chip red\n"
+                                    "board\nd.*******\n....r....\n.........\n"));
+        int movedSpawners = 0, untilDrill = 0;
+        Base::Connections connections;
+        connections += player.board.CellObjectOwnerChange.Subscribe([&](ICellObject& object, Cell* from) {
+            movedSpawners += from && object.Owner() && dynamic_cast<const ISpawnerCellObject*>(&object);
+        });
+        connections += player.At(0, 2).GetFirstObject<IDrillCellObject>()->Complete.Subscribe(
+            [&](DeltaTime delay) { untilDrill = delay.Milliseconds(); });
+        Hit(&player.At(4, 1), Damage(player.game, DamageType::Explosion, 1));
+        player.Run(untilDrill - timeBeforeDrill);
+        ASSERT_TRUE(player.stability.IsStable());
+        player.game.Action(std::make_shared<ActivateJesterCapBoosterCommand>(true));
+        player.Run(5'000);
+        EXPECT_EQ(movedSpawners, 0);
+    }
 }
 
 /// Start boosters need no candy machines: rules may lack them.
