@@ -20,6 +20,16 @@ namespace ContentBuild {
 
 namespace {
 
+/// Throws if a large element covers a cell with a piece that can't share it. The text of a level only shows the first
+/// cell of such an element.
+void CheckCoveredCells(const Puzzle::Board& board) {
+    for (const Puzzle::Cell& cell : board.AllCells())
+        for (const Puzzle::ICellObject* part : cell.Objects())
+            for (const Puzzle::ICellObject* other : cell.Objects())
+                if (part->Master() && other != part && !part->CanAttachSibling(*other))
+                    throw std::runtime_error(other->ToString() + " lies in a cell of " + part->Master()->ToString());
+}
+
 /// Throws if the level has a mistake that "Проверить" in the level editor would list, such as a missing goal, or a
 /// guide that can't be followed.
 void CheckLevel(const std::shared_ptr<const Puzzle::LevelData>& level) {
@@ -28,6 +38,7 @@ void CheckLevel(const std::shared_ptr<const Puzzle::LevelData>& level) {
     Puzzle::ProblemList problems;
     Puzzle::Game game(rules, level);
     game.Start();
+    CheckCoveredCells(game.Board());
     game.Validate(problems);
     if (!problems.HasProblems()) CheckGuide(rules, level, problems);
     if (problems.HasProblems()) throw std::runtime_error(problems.AllProblems().front().Text);
