@@ -1,5 +1,6 @@
 #include "match3/rules/elements/Element.h"
 
+#include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/elements/Parameters.h"
 #include "match3/rules/elements/Slave.h"
@@ -70,6 +71,38 @@ void IElement::BlockCells(std::vector<CellOffset> offsets) {
     RefuseUpperLayers();
 }
 
+void IElement::RefuseUselessHammer(std::function<bool(CellOffset)> ignoresHits) {
+    ProtectFromBoosters([this, ignoresHits = std::move(ignoresHits)](Cell& cell) {
+        const auto& boosters = *game.Board().GetComponent<IInGameBoostersBoardComponent>();
+        if (boosters.SelectedBooster().Type != InGameBoosterType::Single) return false;
+        auto* health = cell.GetComponent<IHealthCellComponent>();
+        const ICellObject* hitObject = nullptr; // may also lie on the element, such as ice
+        const bool isHit =
+            health && health->ForecastDamage(Damage(0, DamageType::Explosion, 1), [&](const auto& forecast) {
+                hitObject = &forecast.CellObject->Whole();
+                return forecast.Result.DamageApplied;
+            });
+        return isHit && hitObject == this && ignoresHits(cell.Position() - Owner()->Position());
+    });
+}
+
+/// Moves the locks of ProtectFromBoosters() to the cells in which the element is now.
+void IElement::MoveBoosterLocks() {
+    auto* boosters = game.Board().GetComponent<IInGameBoostersBoardComponent>();
+    if (!boosters) return;
+    for (auto& [position, lock] : std::exchange(boosterLocks, {})) boosters->RemoveLockCellPosition(position, *lock);
+    if (!Owner()) return;
+    const auto protect = [&](Cell* cell) {
+        if (!cell) return;
+        const auto lock = std::make_shared<PredicateLock>(
+            [this, cell] { return isProtectedFromBoosters && isProtectedFromBoosters(*cell); });
+        boosters->AddLockCellPosition(cell->Position(), lock);
+        boosterLocks.emplace_back(cell->Position(), lock);
+    };
+    protect(Owner());
+    for (const CellOffset offset : SlavesOffsets()) protect(game.Board().GetCell(Owner()->Position() + offset));
+}
+
 void IElement::OnPreInit() {
     ICellObject::OnPreInit();
     if (covered.empty()) return;
@@ -79,6 +112,7 @@ void IElement::OnPreInit() {
 void IElement::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     ICellObject::OnChangeOwner(oldOwner, newOwner);
     if (cellLock) cellLock->Release();
+    if (isProtectedFromBoosters || !boosterLocks.empty()) MoveBoosterLocks();
     if (!newOwner) {
         if (stabilityLock) stabilityLock->Release();
         return;

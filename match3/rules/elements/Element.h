@@ -11,6 +11,7 @@
 #include <functional>
 #include <memory>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace Puzzle::Match3 {
@@ -100,11 +101,23 @@ protected:
     /// Never lets the element share a cell with objects of the layer Protection, such as chains and ice.
     void RefuseProtection() { refusesProtection = true; }
 
+    /// Protects the element's cells from boosters: a tap on a cell for which `isProtected` returns true deselects the
+    /// booster, which is not used up. Null ends this.
+    void ProtectFromBoosters(std::function<bool(Cell&)> isProtected) {
+        isProtectedFromBoosters = std::move(isProtected);
+    }
+
+    /// Does the same where the hammer would be used up without effect. `ignoresHits` gets the offset of one of the
+    /// element's cells, and returns whether the element still accepts hits there, but ignores them.
+    void RefuseUselessHammer(std::function<bool(CellOffset)> ignoresHits);
+
     void OnPreInit() override;
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
     void OnDie() override;
 
 private:
+    void MoveBoosterLocks();
+
     bool pinsCell = false, locksColor = false, refusesUpperLayers = false, refusesProtection = false;
     bool locksCellsAfterDeath = false;
     const ValueRef<DeltaTime>*closedAfterDeath = nullptr, *stayAfterDeath = nullptr;
@@ -113,6 +126,8 @@ private:
     std::vector<CellOffset> covered;
     std::shared_ptr<ICellObjectData> partData; // record of each part
     std::shared_ptr<ReleasableLock> cellLock;  // locks of PinCell() and LockColor() in the present cell
+    std::function<bool(Cell&)> isProtectedFromBoosters;
+    std::vector<std::pair<CellPosition, std::shared_ptr<ILock>>> boosterLocks; // in the present cells
     bool keepsBoardUnstable = false;
     ILockToken* stabilityLock = nullptr;
     ActionScheduler actions;

@@ -192,6 +192,7 @@ ICandyMachineCellObject::ICandyMachineCellObject(const Origin& origin, const Can
     PinCell();
     RefuseUpperLayers();
     CloseCellsAfterDeath(feature.ReleaseTime);
+    RefuseUselessHammer([this](CellOffset) { return isWaitingForRoom || damageCount == DamageToDie; });
     connections += health->DamageApplied.Subscribe([this](auto&&...) {
         if (!isWaitingForRoom) this->game.InternalInvoke([this] { Activate(); });
     });

@@ -29,6 +29,7 @@ ICannonChipsCellObject::ICannonChipsCellObject(const Origin& origin, const Canno
     Add<IRichSeekerTargetCellObjectComponent>();
     PinCell();
     RefuseProtection();
+    RefuseUselessHammer([this](CellOffset) { return grade == this->feature.MaxGrade; });
     connections += health->DamageApplied.Subscribe(
         [this](const auto&, const Damage& damage) { Load(damage.Value + 1 /*subtracted by the applicator*/); });
 }

@@ -72,6 +72,7 @@ IArtifact2x2CellObject::IArtifact2x2CellObject(const Origin& origin, const Artif
     Add<IMoveCellObjectComponent>();
     seekerTarget = Add<IRichSeekerTargetCellObjectComponent>();
     RefuseUpperLayers();
+    RefuseUselessHammer([this](CellOffset) { return grade >= MaxGrade() - 1; });
     connections +=
         health->DamageApplied.Subscribe([this](const auto&, const Damage& damage) { Uncover(damage.Value); });
 }

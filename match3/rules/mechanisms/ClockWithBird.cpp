@@ -22,6 +22,7 @@ IClockWithBirdCellObject::IClockWithBirdCellObject(const Origin& origin, const C
     seekerTarget = Add<IRichSeekerTargetCellObjectComponent>();
     PinCell();
     CloseCellsAfterDeath();
+    RefuseUselessHammer([this](CellOffset) { return grade > MaxGrade; });
 }
 
 void IClockWithBirdCellObject::OnInit() {

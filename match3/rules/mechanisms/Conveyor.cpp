@@ -37,6 +37,10 @@ IConveyorCellObject::IConveyorCellObject(const Origin& origin, const ConveyorCel
     PinCell();
     LockCellsAfterDeath(feature.ReleaseTime);
     Cover(std::move(otherCells), std::make_shared<SlaveCellObjectData>(2));
+    RefuseUselessHammer([this](CellOffset cell) {
+        const int segment = FindSegment(cell);
+        return segment >= 0 && parcels[static_cast<std::size_t>(segment)].Grade <= Open;
+    });
 }
 
 int IConveyorCellObject::FindSegment(CellOffset offset) const {

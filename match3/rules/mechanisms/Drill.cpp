@@ -1,6 +1,5 @@
 #include "match3/rules/mechanisms/Drill.h"
 
-#include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/elements/Projectile.h"
 #include "match3/rules/elements/Slave.h"
 #include "match3/rules/movement/GravityFlow.h"
@@ -27,39 +26,17 @@ IDrillCellObject::IDrillCellObject(const Origin& origin, const DrillCellObjectFe
     projectile->AddSpeedCurve(feature.SpeedCurve.Value());
     Add<IMoveCellObjectComponent>();
     Cover({ToOffset(Direction())});
+    ProtectFromBoosters([](Cell& cell) { // except where a box or the like hides the drill
+        const ICellObject* top = cell.FindTopObject();
+        return top && !top->GetComponent<IHideContentCellObjectComponent>();
+    });
     connections += projectile->Damage.Subscribe([this](CellPosition position) { HitCell(position); });
     connections += projectile->Timeout.Subscribe([this] { Die(); });
 }
 
 void IDrillCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     OrderingElement::OnChangeOwner(oldOwner, newOwner);
-    if (newOwner) LockCells(*newOwner);
-}
-
-/// Closes the drill's own cell for gravity and swaps, and both of its cells for tools of the player. Tools can still be
-/// used where a box or the like hides the drill.
-void IDrillCellObject::LockCells(Cell& cell) {
-    RemoveBoosterLocks();
-    cell.GetComponent<IGravityFlowCellComponent>()->Pin(gravityLock);
-    auto* boosters = game.Board().GetComponent<IInGameBoostersBoardComponent>();
-    if (!boosters) return;
-    for (const CellOffset offset : {CellOffset::Zero, ToOffset(Direction())}) {
-        const CellPosition position = cell.Position() + offset;
-        const auto lock = std::make_shared<PredicateLock>([this, position] {
-            const Cell* lockedCell = game.Board().GetCell(position);
-            const ICellObject* top = lockedCell ? lockedCell->FindTopObject() : nullptr;
-            return top && !top->GetComponent<IHideContentCellObjectComponent>();
-        });
-        boosters->AddLockCellPosition(position, lock);
-        boosterLocks.emplace_back(position, lock);
-    }
-}
-
-void IDrillCellObject::RemoveBoosterLocks() {
-    for (auto& [position, lock] : std::exchange(boosterLocks, {})) {
-        game.Board().GetComponent<IInGameBoostersBoardComponent>()->RemoveLockCellPosition(position, *lock);
-        lock->Release();
-    }
+    if (newOwner) newOwner->GetComponent<IGravityFlowCellComponent>()->Pin(gravityLock);
 }
 
 void IDrillCellObject::OnTaken(const ICellObject& piece) {
@@ -82,7 +59,7 @@ void IDrillCellObject::Run() {
     ReleaseTargets();
     projectile->SetEnabled(true);
     const DeltaTime delay = feature.OffsetDelay.Value();
-    After(delay, "free", [this] { RemoveBoosterLocks(); });
+    After(delay, "free", [this] { ProtectFromBoosters(nullptr); });
     After(delay + delay, "open", [this] {
         gravityLock->Release();
         while (!Slaves().empty()) DetachSlave(*Slaves().front());
@@ -99,7 +76,6 @@ void IDrillCellObject::HitCell(CellPosition position) {
 
 void IDrillCellObject::OnRelease() {
     gravityLock->Release();
-    RemoveBoosterLocks();
     OrderingElement::OnRelease();
 }
 

@@ -45,15 +45,12 @@ protected:
     void OnRelease() override;
 
 private:
-    void LockCells(Cell& cell);
-    void RemoveBoosterLocks();
     void Run();
     void HitCell(CellPosition position);
 
     const DrillCellObjectFeature& feature;
     IProjectileCellObjectComponent* projectile;
     const std::shared_ptr<ReleasableLock> gravityLock = std::make_shared<ReleasableLock>();
-    std::vector<std::pair<CellPosition, std::shared_ptr<PredicateLock>>> boosterLocks;
     DamageOnceAoeDamageContext damaged;
     Time lastArrival; // when the last collected piece arrives
 };

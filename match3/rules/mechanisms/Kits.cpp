@@ -20,6 +20,10 @@ void IKit::SetUp(int newPartHealth, std::vector<CellOffset> offsets, bool hidesF
     Add<IRichSeekerTargetCellObjectComponent>();
     PinCell();
     Cover(std::move(offsets), std::make_shared<SlaveCellObjectData>(1));
+    RefuseUselessHammer([this](CellOffset offset) {
+        const auto part = std::ranges::find(parts, offset, &Part::Offset);
+        return part != parts.end() && part->Health < 1;
+    });
 }
 
 int IKit::CurrentCount() const {

@@ -61,6 +61,7 @@ ISlotMachineCellObject::ISlotMachineCellObject(const Origin& origin, const SlotM
     seekerTarget = Add<IRichSeekerTargetCellObjectComponent>();
     Cover({{1, 0}, {2, 0}, {0, -1}, {1, -1}, {2, -1}});
     PinCell();
+    RefuseUselessHammer([this](CellOffset) { return grade == this->feature.MaxGrade; });
     connections += health->DamageApplied.Subscribe([this](const auto&, const Damage& damage) {
         if (isOpening)
             delayedHits.push_back(damage);

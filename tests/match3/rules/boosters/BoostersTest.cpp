@@ -53,6 +53,22 @@ private:
     Base::Connections connections;
 };
 
+/// Uses a booster several times on the same cell. Returns how often it was used up.
+int CountUses(Player& player, InGameBoosterType booster, CellPosition cell, int taps = 1) {
+    int uses = 0;
+    const Base::Connection applied = player.game.EventBus().Subscribe<BoosterApplyEvent>(
+        [&](const BoosterApplyEvent& event) { uses += event.IsSuccessful; });
+    for (int i = 0; i < taps; ++i) {
+        player.game.Action(std::make_shared<SelectBoosterCommand>(BoosterChoice{booster}));
+        player.Run(10);
+        player.Tap(cell);
+        player.Settle();
+        player.game.Action(std::make_shared<SelectBoosterCommand>());
+        player.Run(10);
+    }
+    return uses;
+}
+
 } // namespace
 
 TEST(Boosters, HitTheTappedCellOrItsLines) {
@@ -196,6 +212,30 @@ TEST(Boosters, AreNotUsedUpByATapWithoutEffect) {
         player.game.Action(std::make_shared<SelectBoosterCommand>());
         player.Settle();
     }
+}
+
+/// Some elements accept hits that have no effect any more.
+TEST(Boosters, HammerIsOnlyUsedUpByHitsWithEffect) {
+    struct {
+        std::string element;
+        int usefulHits;
+    } const elements[] = {{"lamps 2 2", 1}, {"conveyor right right", 2}, {"artifact 3", 2}};
+    for (auto& [element, usefulHits] : elements) {
+        SCOPED_TRACE(element);
+        Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\ns = sculpture 3\nx = " + element +
+                                    "\nboard\nssss\ns..s\nsx.s\n"));
+        EXPECT_EQ(CountUses(player, Single, {1, 0}, 4), usefulHits);
+        EXPECT_EQ(CountUses(player, Horizontal, {1, 0}), 1) << "other cells of the row can still be hit";
+    }
+}
+
+TEST(Boosters, HammerFollowsAFallingArtifact) {
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nA = artifact 1\ns = sculpture 1\n"
+                                "board\n**\n..\nA.\nss\n"));
+    EXPECT_EQ(CountUses(player, Single, {1, 2}), 0) << "the artifact is uncovered";
+    for (const int x : {0, 1}) EXPECT_EQ(CountUses(player, Single, {x, 0}), 1);
+    EXPECT_EQ(CountUses(player, Single, {1, 0}), 0);
+    EXPECT_EQ(CountUses(player, Single, {1, 2}), 1) << "the artifact has left this cell";
 }
 
 TEST(Boosters, SwapNeighboursThatDoNotMatch) {
