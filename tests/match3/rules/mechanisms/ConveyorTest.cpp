@@ -1,5 +1,6 @@
 #include "match3/rules/mechanisms/Conveyor.h"
 
+#include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "tests/match3/rules/playing/Play.h"
 
@@ -35,6 +36,26 @@ TEST_F(ConveyorTest, MovesItsParcelsWithEachMove) {
     EXPECT_EQ(Grades(), "221");
     EXPECT_FALSE(Belt()->IsMoving());
     EXPECT_FALSE(Belt()->IsLooped());
+}
+
+TEST_F(ConveyorTest, HammerIsOnlyUsedUpByClosedParcels) {
+    int uses = 0;
+    const Base::Connection applied =
+        player.game.EventBus().Subscribe<BoosterApplyEvent>([&](const BoosterApplyEvent&) { ++uses; });
+    for (int i = 0; i < 2; ++i) Explode(1);
+    player.Swipe({1, 3}, {1, 2});
+    player.Run(2000);
+    EXPECT_EQ(Grades(), "220");
+    for (const int x : {1, 2}) {
+        player.game.Action(std::make_shared<SelectBoosterCommand>(BoosterChoice{InGameBoosterType::Single}));
+        player.Run(10);
+        player.Tap({x, 0});
+        player.Settle();
+        player.game.Action(std::make_shared<SelectBoosterCommand>());
+        player.Run(10);
+        EXPECT_EQ(Grades(), "210");
+        EXPECT_EQ(uses, 1);
+    }
 }
 
 TEST_F(ConveyorTest, DisappearsWhenAllParcelsAreOpen) {
