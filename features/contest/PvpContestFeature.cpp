@@ -135,7 +135,13 @@ bool PvpContestFeature::TryStartDuel() {
     const int plannedPlace = ShouldPlayerWin() ? 1 : 2;
     if (leaderboard) {
         leaderboard->SetDifficulty(leaderboards.LevelDifficulty(), plannedPlace);
-        leaderboard->SubmitScore(std::to_string(leaderboard->GetNextBotIndex()), 0); // the opponent joins
+        const BotsService& bots = leaderboards.Bots();
+        std::string opponent = std::to_string(leaderboard->GetNextBotIndex());
+        for (std::size_t i = 1; i < bots.BotNameCount(); ++i) { // a duel against one's own face looks wrong
+            if (bots.GetOrCreateBot(opponent).AvatarId() != player.AvatarId()) break;
+            opponent = std::to_string(leaderboard->GetNextBotIndex());
+        }
+        leaderboard->SubmitScore(opponent, 0); // the opponent joins
         leaderboard->SubmitPlayerScore(0);
     }
     MarkForSaving();

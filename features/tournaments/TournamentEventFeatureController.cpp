@@ -63,8 +63,10 @@ void TournamentEventFeatureController::RefreshWidget() {
     const auto* playing = Tournaments.GetCurrentPlayingTournament();
     const TimeSpan timeLeft =
         playing ? Tournaments.TimeToComplete(*playing) : save.WeeklyEventSave.EndDateTime() - game.now();
-    const std::string time = GetTimeString(Tournaments.Event.IsActiveEvent() ? timeLeft : TimeSpan(),
-                                           {.atEnd = Engine::Translate("tournament.completed")});
+    const char* atEnd =
+        playing ? "tournament.last" : "tournament.completed"; // players may finish what they have joined
+    const std::string time =
+        GetTimeString(Tournaments.Event.IsActiveEvent() ? timeLeft : TimeSpan(), {.atEnd = Engine::Translate(atEnd)});
     button.Show(
         Counting, [time] { return time; }, Tournaments.NeedNotify() ? 1 : 0);
 }
