@@ -649,17 +649,49 @@ struct MergeNewcomer : MergeOnScreen {
         hasFinishedTutorials = false;
         OpenStartBoard();
     }
+    /// Taps the letterbox for some seconds, without waiting for the tutorial.
+    void TapEagerly() {
+        for (int i = 0; i < 60; ++i) Tap({3, 4});
+        Play(2);
+    }
+    void PressOrder() {
+        Press(window->Object().GetBelow<QuestItem>()->Object().FindChild("Complete")->Position().XY());
+    }
+    void TapStack() { Press(window->Object().FindChild("Buttons/Stack")->Position().XY()); }
 };
 
 TEST_F(MergeNewcomer, CanPlayFasterThanTheTutorials) {
     const std::size_t before = merge.Board().ObjectsList().size();
-    for (int i = 0; i < 60; ++i) Tap({3, 4}); // for 2.4 seconds, without waiting for the tutorial
-    Play(2);
+    TapEagerly();
     EXPECT_GE(merge.Board().ObjectsList().size(), before + 2);
     Drag({2, 4}, {4, 4});
     Play(2);
     EXPECT_TRUE(merge.Quests().ActiveQuests().front().IsReady)
         << "the merge must count although the player was faster than the tutorial";
+}
+
+TEST_F(MergeNewcomer, IsNotLockedByAFullBoard) {
+    for (const bool isFull : {false, true}) {
+        merge.ForceDeinitialize();
+        ASSERT_TRUE(merge.StartGame(Services(), {ReadStartBoard()}));
+        window->SetGame(merge);
+        Appear();
+        TapEagerly();
+        Drag({2, 4}, {4, 4});
+        Play(2);
+        PressOrder();
+        TapEagerly(); // while the rewards fly
+        const auto free = merge.Board().GetFreeCells(*merge.Board().GetCell(3, 4));
+        EXPECT_FALSE(free.empty()) << "the tutorial needs a free cell for the item on the stack";
+        for (CellLogic* cell : free)
+            if (isFull) merge.Board().SpawnAt({0, ObjectType::DefaultObject8Plants, {}}, *cell);
+        Play(1);
+        EXPECT_FALSE(merge.Board().IsMainTutorialCompleted);
+        TapStack();
+        Play(0.5);
+        EXPECT_EQ(merge.Stack().CountInStack(), isFull ? 1 : 0);
+        EXPECT_TRUE(merge.Board().IsMainTutorialCompleted) << "with a full board, the player must be able to make room";
+    }
 }
 
 TEST_F(MergeNewcomer, LearnsToPlayDespiteABreak) {
@@ -687,14 +719,13 @@ TEST_F(MergeNewcomer, LearnsToPlayDespiteABreak) {
     Drag({2, 4}, {4, 4});
     EXPECT_EQ(count(), before + 1);
     Play(2);
-    Press(window->Object().GetBelow<QuestItem>()->Object().FindChild("Complete")->Position().XY());
+    PressOrder();
     EXPECT_EQ(merge.Quests().PassedQuestsCount(), 1);
-    const auto tapStack = [this] { Press(window->Object().FindChild("Buttons/Stack")->Position().XY()); };
-    for (int i = 0; i < 36; ++i) tapStack(), Play(0.01); // impatient taps
+    for (int i = 0; i < 36; ++i) TapStack(), Play(0.01); // impatient taps
     EXPECT_EQ(merge.Stack().CountInStack(), 1) << "the last item must stay in the stack for its tutorial";
     Play(3);
     EXPECT_FALSE(merge.Board().IsMainTutorialCompleted);
-    tapStack();
+    TapStack();
     Play(0.5);
     EXPECT_TRUE(merge.Board().IsMainTutorialCompleted);
     EXPECT_FALSE(merge.Tutorials().CurrentStep());
