@@ -59,6 +59,7 @@ void MergeControlLogic::OnPointerDown(Base::Vector2 point) {
         if (!IsOver(*item->Cell, point) || !item->CanMove() || !board.Restriction.IsObjectCanMove(*item)) continue;
         moving = item.get();
         moving->IsHeld = true;
+        SetSelected(moving); // a second finger may press the buttons of the panel, which shows this item
         PickedUp.Raise(*item);
         return;
     }

@@ -77,6 +77,29 @@ TEST_F(MergeScreen, CanBePlayedWithAFinger) {
     EXPECT_EQ(merge.View().Object().GetAllBelow<ObjectView>().size(), merge.Board().ObjectsList().size());
 }
 
+TEST_F(MergeScreen, PanelActsOnTheItemInTheHand) {
+    merge.Board().SpawnAt({0, ObjectType::DefaultObject8Plants, {}}, *merge.Board().GetCell(2, 3));
+    merge.Board().SpawnAt({3, ObjectType::DefaultObject3Sweets, {}}, *merge.Board().GetCell(4, 3));
+    Play(1);
+    Tap({4, 3});
+    app.input.BeginTouch(1, OnScreen({2, 3}));
+    Play(0.02);
+    app.input.MoveTouch(1, OnScreen({3, 3}));
+    Play(0.1);
+    const Base::Vector2 bin = window->Object().FindChild("Item/Buttons/Bin/Delete")->Position().XY();
+    app.input.BeginTouch(2, bin);
+    Play(0.02);
+    app.input.EndTouch(2, bin);
+    Play(0.02);
+    EXPECT_TRUE(ItemAt(4, 3)) << "the panel shows the item in the hand, so the selected one must not be sold";
+    EXPECT_FALSE(ItemAt(2, 3));
+    app.input.EndTouch(1, OnScreen({3, 3}));
+    Play(1);
+    Press("Item/Buttons/Bin/Restore");
+    ASSERT_TRUE(ItemAt(2, 3));
+    EXPECT_EQ(ItemAt(2, 3)->Type, ObjectType::DefaultObject8Plants);
+}
+
 TEST_F(MergeScreen, PiggiesEatAndGive) {
     const auto put = [this](ObjectType type, int stage) {
         merge.Board().SpawnAt({stage, type, {}}, *merge.Board().GetCell(4, 3));
