@@ -5,6 +5,7 @@
 #include "tests/features/GameWithFeatures.h"
 
 #include <cmath>
+#include <set>
 
 using namespace Dodi;
 using Base::DateTime;
@@ -102,7 +103,9 @@ TEST_F(Balance, TicketFeverCanBeWonAndLost) {
 }
 
 TEST_F(Balance, OpponentsInTournamentsGetScoresOfLevels) {
-    const auto& ofLevels = TournamentFeatureConfig::Instance()->Data.Match3Scores;
+    std::set<int> ofLevels;
+    for (const int score : TournamentFeatureConfig::Instance()->Data.Match3Scores)
+        for (const int difficultyFactor : {1, 2, 3}) ofLevels.insert(score * difficultyFactor);
     const auto& info = *LeaderboardsConfig::Instance()->GetLeaderboardInfo("tournament_local_lb");
     for (auto& rules : info.localLeaderboardInfo.logicInfosByDifficulty)
         for (auto& logic : rules.leaderboardLogics)
