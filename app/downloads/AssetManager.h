@@ -34,7 +34,7 @@ public:
 /// Downloads content for rooms and features that wait for it. Unpacked packages stay on the device.
 class AssetManager final : public IAssetDownloads {
 public:
-    /// `progress` goes from 0 to 1. The bytes are those of the present package, or -1 if it was there already.
+    /// `progress` goes from 0 to 1. The bytes are those of the current package, or -1 if it was downloaded before.
     using Progress = std::function<void(float progress, std::int64_t downloadedBytes, std::int64_t totalBytes)>;
 
     AssetManager(const InternetManager& internet, const Analytics& analytics);

@@ -12,7 +12,6 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/PaidButton.h"
-#include "engine/window/Screen.h"
 
 #include <algorithm>
 

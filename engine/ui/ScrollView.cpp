@@ -5,7 +5,6 @@
 #include "engine/input/FingerSlip.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
-#include "engine/window/Screen.h"
 
 #include <algorithm>
 

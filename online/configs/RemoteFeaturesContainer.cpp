@@ -108,7 +108,8 @@ private:
         return storage[name].IsNone() ? Restore(config, previous) : ApplyStored(config, name, true, previous);
     }
 
-    /// Handles a config that is not in the answer.
+    /// Handles a config that is not in the answer. After an invalid config with AbortIfFailed, also handles those that
+    /// follow, as if they were not in the answer.
     bool HandleMissing(BaseFeatureRemoteConfig& config, const std::string& name) {
         auto fallback = config.DeserializeBehaviours.notExistNetworkStash;
         if (!IsAnswer() && fallback != NotExistNetworkStash::UseBuildCache)
@@ -119,8 +120,8 @@ private:
         return storage[name].IsNone() || ApplyStored(config, name, false, config.SerializeToJToken());
     }
 
-    /// Applies the stored values or, if that fails, the previous ones. `replacesAnswer` is true if the answer had
-    /// values for this config, which were invalid or have been discarded.
+    /// Applies the stored values or, if that fails, the previous ones. `replacesAnswer` is true if the config
+    /// has already read its values from the answer, and they were invalid or are discarded now.
     bool ApplyStored(BaseFeatureRemoteConfig& config, const std::string& name, bool replacesAnswer,
                      const Json& previous) {
         const Json& stored = storage[name];

@@ -132,8 +132,8 @@ private:
 
     bool isAvailable = false;
     AdActionResultType outcome = AdActionResultType::Skip; // result of the current ad, as reported by the network
-    bool isWatched = false; // the reward of a video has been reported
-    int failedLoads = 0;    // since the last success
+    bool isWatched = false;                                // the reward of a video has been reported
+    int failedLoads = 0;                                   // since the last success
     double requestTime = 0, responseTime = 0;
     Base::Connection retry;
 };

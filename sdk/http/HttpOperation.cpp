@@ -18,7 +18,7 @@ namespace {
 struct Repeater {
     HttpOperation operation;
     int maxAttempts;
-    int delay, growth, maxDelay; // milliseconds; each pause is longer than the last one by `growth`
+    int delay, growth, maxDelay; // milliseconds; pauses grow by `growth` up to `maxDelay`, if that is not 0
 
     Engine::RoutineOf<WebAnswer> operator()() const {
         for (int attempt = 1;; ++attempt) {

@@ -44,7 +44,7 @@ protected:
     void LateUpdate() override;
 
 private:
-    float radius = 2365; // of the first line
+    float radius = 2365;              // of the first line
     bool appearsWithFrame = false;    // the letters pop up when the window is shown
     bool isAppearancePending = false; // the next LateUpdate() calls DOPunchChars()
     Engine::Sequence appearance;
