@@ -107,8 +107,9 @@ protected:
         isProtectedFromBoosters = std::move(isProtected);
     }
 
-    /// Does the same where the hammer would be used up without effect. `ignoresHits` gets the offset of one of the
-    /// element's cells, and returns whether the element still accepts hits there, but ignores them.
+    /// Protects the element's cells from the hammer where it would be used up without effect. `ignoresHits` gets the
+    /// offset of one of these cells, and returns whether hits there have no effect any more. Replaces the condition of
+    /// ProtectFromBoosters().
     void RefuseUselessHammer(std::function<bool(CellOffset)> ignoresHits);
 
     void OnPreInit() override;

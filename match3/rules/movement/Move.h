@@ -68,7 +68,7 @@ public:
     FixedVector2 Offset() const { return offset; }
     void SetOffset(FixedVector2 newOffset);
 
-    /// Velocity in the last tick, in cells per second.
+    /// Velocity in the last tick, in cells per second; while the piece falls, in cells per tick.
     FixedVector2 Velocity() const { return velocity; }
     void SetVelocity(FixedVector2 newVelocity);
 

@@ -79,7 +79,7 @@ std::array<Curve, 3> PunchTransformAnimationFactory::CurvesOf(Vector3 punch) con
     const int segments = Base::Truncate<int>(std::max(duration * frequency, 2.0f));
     const float reach = punch.Length(), step = reach / static_cast<float>(segments);
     const float elastic = std::clamp(elasticity, 0.0f, 1.0f);
-    /// Returns the punch, shortened to `length` if it is longer.
+    // Returns the punch, shortened to `length` if it is longer.
     const auto limited = [&](float length) { return reach <= length ? punch : punch * (length / reach); };
 
     // Each segment is longer than the previous one; together they fill the duration.
