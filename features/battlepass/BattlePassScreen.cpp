@@ -220,6 +220,7 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass) {
                     spots.push_back(SpotOf(levels.ViewOf(level, Track::Free).Object()));
             const bool isEachInSight = std::ranges::all_of(spots, [](const Spot& spot) { return spot().has_value(); });
             if (!isEachInSight) { // the list can't be scrolled during the tip, so the player could not claim them
+                tutorial->Hide(); // the last tip may still be shown
                 finishTip(step);
                 levels.JumpTo(pass.ActualLevel());
                 break;

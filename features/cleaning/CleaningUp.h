@@ -27,7 +27,7 @@ public:
     std::string minigame = "CleaningWindow";              // name of the window
     std::vector<RoomSettingsPair> roomDirtSpritePairs;    // rooms that are not listed here never get dusty
     std::int32_t OfflineMinutesDurationStartMinigame = 0; // minutes between two cleanings
-    float ProgressToFinish = 1;                           // share of the dust that has to be wiped off, from 0 to 1
+    float ProgressToFinish = 1;                           // fraction of the dust that has to be wiped off, from 0 to 1
     float TutorialInactiveInterval = 5; // seconds without a touch, after which the tutorial hand appears
 
     const RoomSettings* TryGetRoomSettings(RoomType roomId) const;

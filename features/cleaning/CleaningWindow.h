@@ -44,7 +44,7 @@ private:
     Engine::Ref<Puzzle::Match3::TutorialHand> finger;
     Engine::Ref<Engine::Button> skipButton;
     std::function<void()> onCleaned;
-    float spongeScaleFactor = 0.95f;   // width of the wiped trace, as a share of the sponge
+    float spongeScaleFactor = 0.95f;   // width of the wiped trace, as a fraction of the sponge
     float hintAfter = 0, idleTime = 0; // seconds; `idleTime` counts since the last wiping
     bool isWiping = false;
     /// Whether the finger has moved over the dust in this frame, and in the last one.

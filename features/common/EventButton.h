@@ -42,8 +42,8 @@ public:
     std::string lockedTerm = "eventsannouncer.level"; // "{0}" is the level that unlocks the feature
     const TriggerData* UnlockTrigger;                 // level by which buttons are sorted when they are announced
     const FeatureMetaWidgetConfig* WidgetConfig; // template and position of the button; by default those of its config
-    bool ShowsLockEarly = false;          // the lock is visible even before it is announced
-    bool IsRecentlyUnlocked = false;      // the button keeps the place that it had while locked
+    bool ShowsLockEarly = false;                 // the lock is visible even before it is announced
+    bool IsRecentlyUnlocked = false;             // the button keeps the place that it had while locked
     Base::Signal<UnlockState> OnUnlockStateChanged;
     /// Whether the feature can be unlocked. By default: the player has reached its first level.
     std::function<bool()> CanUnlock = [this] { return IsLevelReached(); };

@@ -90,10 +90,10 @@ private:
     std::shared_ptr<Engine::Sprite> picture;    // of the layer; null = silver
     std::shared_ptr<Engine::Sprite> brush;      // shape of the brush; null = round
     TouchConfig touch;
-    std::int32_t columns = 0, rows = 0;             // number of cells; 0 = follows from gridScale
-    std::int32_t gridScale = 2;                     // cells per diameter of the brush
-    float revealedAt = 0.75f;                       // fraction of touched cells at which the rest fades out
-    float brushRadius = 0.125f;                     // fraction of the card's height
+    std::int32_t columns = 0, rows = 0;     // number of cells; 0 = follows from gridScale
+    std::int32_t gridScale = 2;             // cells per diameter of the brush
+    float revealedAt = 0.75f;               // fraction of touched cells at which the rest fades out
+    float brushRadius = 0.125f;             // fraction of the card's height
     bool countsWholeBrush = false;          // true: all cells under the brush count; false: only the one in its middle
     bool followsFinger = true;              // false: only Wipe() and RubTo() remove the layer
     std::int32_t interpolationMaxCount = 4; // most imprints of the brush per movement

@@ -20,8 +20,8 @@ struct Flight;
 class WidgetGain {
 public:
     struct AnimationConfig {
-        // Start of the flight: a share of the way from the middle of the screen to the button, at the button's height.
-        // So flights to several buttons do not cross.
+        // Start of the flight: a fraction of the way from the middle of the screen to the button, at the button's
+        // height. So flights to several buttons do not cross.
         float startDistance = 0.4f;
         std::string flight = "flights/EventItems";
         bool fliesAsOne = false; // one picture, whatever the amount

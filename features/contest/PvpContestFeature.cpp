@@ -137,7 +137,7 @@ bool PvpContestFeature::TryStartDuel() {
         leaderboard->SetDifficulty(leaderboards.LevelDifficulty(), plannedPlace);
         const BotsService& bots = leaderboards.Bots();
         std::string opponent = std::to_string(leaderboard->GetNextBotIndex());
-        for (std::size_t i = 1; i < bots.BotNameCount(); ++i) { // a duel against one's own face looks wrong
+        for (std::size_t i = 1; i < bots.BotNameCount(); ++i) { // skips opponents with the player's avatar
             if (bots.GetOrCreateBot(opponent).AvatarId() != player.AvatarId()) break;
             opponent = std::to_string(leaderboard->GetNextBotIndex());
         }

@@ -25,7 +25,7 @@ struct FeatureConfigData {
     std::int32_t InitialOpponentsCount = 50;
     std::vector<OpponentsRange> OpponentsStages; // opponents who are left after each level
     std::int32_t MaxVisibleOpponents = 12;
-    float FakeAvatarsRatio = 0.5f; // share of the opponents who get a made-up avatar
+    float FakeAvatarsRatio = 0.5f; // fraction of the opponents who get a made-up avatar
     std::int32_t FinalCashReward = 0;
     Base::DateTime StartDate{2000, 1, 1};             // earliest start of the event
     std::int32_t ActiveHours = 24;                    // hours that the player has after the start of a competition

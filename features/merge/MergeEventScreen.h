@@ -97,7 +97,7 @@ private:
     /// Text of a tip, and how its bubble appears.
     struct TutorialsData {
         std::string dialogueKey, dialogueSound;
-        std::optional<Base::Vector2> bubbleHolder; // in shares of the screen; none = beside the highlighted part
+        std::optional<Base::Vector2> bubbleHolder; // in fractions of the screen; none = beside the highlighted part
         bool animateDialogueMovement = true;       // the bubble glides to its place
         std::optional<float> fadeDuration;         // as in TutorialLook
 
@@ -117,7 +117,7 @@ private:
     /// Scrolls the end of the bar to the middle of the list. `snapsWithin`: see ScrollTo().
     void FollowBar(float snapsWithin);
     /// Scrolls until `stage` rows are below the middle of the list. Positions closer to an end than `snapsWithin` (as a
-    /// share of the whole way) snap to that end.
+    /// fraction of the whole way) snap to that end.
     void ScrollTo(float stage, float snapsWithin = 0);
 
     Engine::Routine PresentCard(MergeCollectionCard& card, int stage, std::function<void()> done);

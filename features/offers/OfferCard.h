@@ -111,7 +111,7 @@ private:
     Engine::Ref<RewardView> flyingSample, listedReward;  // templates
     std::vector<std::shared_ptr<Engine::Sprite>> chests; // index = chestType - 1
     Base::Vector2 hideAnchor{1500, 0};                   // position outside the screen, for sliding
-    /// Each reward makes all of them smaller by this share, because narrow cards have little room.
+    /// Each reward makes all of them smaller by this fraction, because narrow cards have little room.
     float rewardShrink = 0;
     std::string openChestSoundKey = "RewardBox_Open", rewardSoundKey = "ui_meta_shop_purchase_success";
     std::string flyRewardItemSoundKey = "GiftFlyItem";

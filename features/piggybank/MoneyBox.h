@@ -32,12 +32,12 @@ public:
     static constexpr int StorageVersion = 1;
 
     MoneyBoxState StateType = MoneyBoxState::Rest;
-    std::int32_t MoneyProgress = 0;   // coins in the piggy bank
-    std::int32_t MoneyGot = 0;        // coins from the last victory
-    std::int32_t MoneyGotSummary = 0; // coins since the player has last opened the window
-    std::int32_t MoneyBoxId = 0;      // number of purchases
-    std::int32_t CountM3 = 0;         // number of victories that have shown it full
-    std::int32_t LastOpenDay = 0;     // day of the year on which the window was last opened
+    std::int32_t MoneyProgress = 0;     // coins in the piggy bank
+    std::int32_t MoneyGot = 0;          // coins from the last victory
+    std::int32_t MoneyGotSummary = 0;   // coins since the player has last opened the window
+    std::int32_t MoneyBoxId = 0;        // number of purchases
+    std::int32_t CountM3 = 0;           // number of victories that have shown it full
+    std::int32_t LastOpenDay = 0;       // day of the year on which the window was last opened
     bool IsMoneyBoxWidgetShown = false; // the player has opened the piggy bank with its button
     bool NeedNotify = false;            // the button has an exclamation mark
     IUnlockable::UnlockState UnlockState = IUnlockable::UnlockState::None;

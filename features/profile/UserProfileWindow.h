@@ -19,8 +19,8 @@ class TabSwitcher;
 
 /// Content of a profile.
 struct UserProfileInfoData {
-    LeaderboardPlayerResultInfo Player; // with the level
-    bool IsUser = false;                // true: the player's own profile; false: that of another player
+    LeaderboardPlayerResultInfo Player;     // with the level
+    bool IsUser = false;                    // true: the player's own profile; false: that of another player
     std::optional<int> EndContentKeysCount; // keys won in the event of the endless rounds; empty = it does not run
     Base::DateTime RegistrationDate;
     int DaysFromRegistrationDate = 0;

@@ -199,7 +199,7 @@ Engine::Sequence RaceLine::Cross() {
         ShowChest();
         chest.SetLocalPosition(claimOutOfScreenPosition->LocalPosition());
     });
-    constexpr float effectMoment = 0.3f; // as a share of the chest's flight
+    constexpr float effectMoment = 0.3f; // as a fraction of the chest's flight
     const auto flightStart = static_cast<float>(sequence.Duration());
     sequence.Append(claimAppear.MoveLocal(chest, claimPosition));
     if (!claimEffect.empty())

@@ -98,8 +98,8 @@ private:
     std::string finishEffect, claimEffect; // played at the finish line, and while the chest flies in
     MovementConfig rise{0.2f, 0.7f}, finish{0.2f, 0.7f, 60, Base::Curve::Linear()}, fall{0.6f, 0, 1.8f};
     float lean = 8;             // degrees; the body leans back before it moves, and then forwards
-    float preMoveOffset = 0.8f; // start of the movement, as a share of the time in which the body leans back
-    float startMoveK = 0;       // additional delay, as a share of the movement's duration
+    float preMoveOffset = 0.8f; // start of the movement, as a fraction of the time in which the body leans back
+    float startMoveK = 0;       // additional delay, as a fraction of the movement's duration
     /// Seconds for the body to straighten up, and how long before the end it begins to.
     float stopTime = 0.6f, stopOffset = 0.8f;
     /// When the effects of the finish line begin, counted from the start of PlaySteps(). With countsSteps: so many

@@ -68,7 +68,7 @@ private:
     TweenConfig hideTrack{1, "Linear"};
     float closeButtonOffset = 200;
     Engine::Ref<Engine::Text> tapToOpenText;
-    float textAppearMoment = 0.8f; // as a share of the time until the track is gone
+    float textAppearMoment = 0.8f; // as a fraction of the time until the track is gone
     /// The text pops up, and then pulsates.
     float textScaleTime = 0.2f, cycledTextScaleTime = 2, cycledTextScaleValue = 1.2f;
     Engine::Ref<Engine::Image> fade;                       // dims everything except the opened chest

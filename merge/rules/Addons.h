@@ -107,7 +107,7 @@ public:
     /// True if the piggy still wants such an item.
     bool Accepts(const KnownObjectInfo& item) const override;
     bool Wants(const ObjectLogic& item) const { return Accepts({item.Type, item.Stage()}); }
-    /// Returns which share of all wanted items the piggy has got, from 0 to 1.
+    /// Returns which fraction of all wanted items the piggy has got, from 0 to 1.
     float GetTargetsPercents() const;
     bool IsFull() const { return std::ranges::all_of(MergeTargetsStatus(), &MergeTargetStatus::IsFull); }
 

@@ -69,7 +69,7 @@ struct TutorialStep {
     /// The text is in the middle of this part of a window. If that can't be seen, `Look` decides.
     std::string tutorialRootID = "default";
     TutorialItem TextOver = TutorialItem::None; // the text is above this item, or below it without room above
-    float viewportX = 0.5f, baseOffset = 250;   // with TextOver: x in shares of the screen, distance in units
+    float viewportX = 0.5f, baseOffset = 250;   // with TextOver: x in fractions of the screen, distance in units
     /// Id of a tutorial. Once it is completed, texts over the selected or the newest item appear without animation.
     std::string deleteTutorialId;
     bool HideOnExit = true, hideFadeOnExit = true; // text, and dimming; false: until the next step
@@ -90,7 +90,7 @@ struct TutorialStep {
     std::vector<std::string> Places; // parts of windows
     std::vector<TutorialCell> Cells;
     struct ScreenArea {
-        Base::Vector2 viewportPos{0.5f, 0.5f}; // its middle, in shares of the screen
+        Base::Vector2 viewportPos{0.5f, 0.5f}; // its middle, in fractions of the screen
         Base::Vector2 anchoredPos;             // offset in units of the window
         Base::Vector2 maskSize{400, 400};
         void Describe(Base::Fields& f) { FIELDS(f, viewportPos, anchoredPos, maskSize); }

@@ -63,7 +63,7 @@ private:
     Base::Connection pressed;
     float punchStartScale = 2.3f, punchEndScale = 1; // scale of the mark
     Base::Curve punchCurve{{{0, 0}, {0.5f, 1}, {1, 1}}};
-    float appearMarkTime = 2, appearMarkVfxKey = 0.5f; // seconds, and the share of them after which sparks fly
+    float appearMarkTime = 2, appearMarkVfxKey = 0.5f; // seconds, and the fraction of them after which sparks fly
 };
 
 /// Window with the quests of the room, which players know as tasks. When it opens, quests that were completed since the
@@ -154,7 +154,7 @@ private:
     Engine::Ref<QuestTaskView> questTaskSample; // a template
     Engine::Ref<Engine::RectTransform> panel;   // grows with its rows, up to mostHeight
     float mostHeight = 1360;
-    float tutorialStarOffset = 0.15f, tutorialStarOffsetBorder = 0.4f; // shares of the bar
+    float tutorialStarOffset = 0.15f, tutorialStarOffsetBorder = 0.4f; // fractions of the bar
     Engine::Ref<Puzzle::Match3::TutorialHand> finger;                  // points at the button of `tutorialRow`
     Engine::Ref<QuestTaskView> tutorialRow;
     double shownAt = 0;

@@ -142,7 +142,7 @@ Vector3 FlowerAsset::Sway(StemEnd& part, float height, const StemPhysics& values
 }
 
 void FlowerAsset::FixedUpdate() {
-    constexpr float setSmoothing = 0.01f, bendSmoothing = 0.25f; // shares per fixed step
+    constexpr float setSmoothing = 0.01f, bendSmoothing = 0.25f; // fractions per fixed step
     const PhysicsSet wantedSet = sway->Get(CurrentState, lengthMix);
     if (currentSet)
         currentSet->MoveTo(wantedSet, setSmoothing);

@@ -44,7 +44,7 @@ struct BeadSpiral {
     void Describe(Base::Fields& f);
 };
 
-/// Leaf on the stem. `at` is the share of the way up, `turn` the angle around the stem.
+/// Leaf on the stem. `at` is the fraction of the way up, `turn` the angle around the stem.
 struct StemLeaf {
     float at = 0.5f, turn = 0;
     float length = 0.2f, width = 0.07f, angle = 35, curl = 40;

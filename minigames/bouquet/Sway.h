@@ -43,7 +43,7 @@ struct SwayConfig {
                                    {.followingForce = 0.045f, .physicsInertia = 0.86f, .amplitudeLimit = 0.36f}};
     /// Range of the random mix of both: 0 = short flowers, 1 = long ones. It may go beyond both.
     float lengthA = 0.9f, lengthB = 1.1f;
-    /// How soon the head follows the stem: share of the difference per fixed step.
+    /// How soon the head follows the stem: fraction of the difference per fixed step.
     float headFollowingForce = 0.35f;
     /// The head doesn't turn if it is off by less than this angle, in degrees.
     float anglePrecission = 1;

@@ -24,7 +24,7 @@ private:
     Engine::Routine Turning();
 
     float turnTime = 1; // seconds
-    /// Progress over the share of the time.
+    /// Progress over the fraction of the time.
     Base::Curve turnCurve = Base::Curve::EaseInOut({0, 0}, {1, 1});
     Base::Vector3 targetRot, targetPos; // in the world
     /// Position of the other corner, relative to the target: x to the side, y up, z away from the camera. If the

@@ -56,7 +56,7 @@ void ContourTemplate::Update() {
         color = Base::Mix(config->showingColor, config->workingColor, Base::Clamp01(progress));
         shownHeight = height = Base::Mix(startHeight, 1.0f, progress);
     } else {
-        constexpr float sinking = 0.05f; // share of the height
+        constexpr float sinking = 0.05f; // fraction of the height
         closingTime += seconds;
         if (closingTime >= config->hideAnimationCurve.Duration()) return Object().Destroy();
         const float progress = progressOf(config->hideAnimationCurve, closingTime);

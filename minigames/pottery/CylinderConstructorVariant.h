@@ -14,7 +14,7 @@ namespace QuonMinigames::Potter {
 /// a solid piece of wood. Texture coordinates: u goes once around, from 0 to 1; v is `Yuv` at the foot of the outer
 /// wall, 0.7 at its top, 0.8 behind the rim, 0.95 at the foot of the inner wall and 1 in the middle of the floor. With
 /// `drawingOnInnerSurfacePottery`, v falls along the inner wall from 0.7 to 0.05, and to 0 on the floor. Vertex
-/// colours: red = roughness, green = light that gets there, blue = share of the height.
+/// colours: red = roughness, green = light that gets there, blue = fraction of the height.
 class CylinderConstructorVariant {
 public:
     static constexpr float UVYTopPointOfOuterCylinder = 0.7f, UVYTopPointOfInnerCylinder = 0.8f;

@@ -105,8 +105,8 @@ struct WoodBurningGameplaySettings {
     PotterBrushAsset Burner;
     /// Marks at the start and at the end of a stroke; none = the same as `Burner`.
     std::optional<PotterBrushAsset> BurnerStartMaterial, BurnerEndMaterial;
-    /// The step ends when this share of the paint layer is marked. The outer side of the wood takes up at most 0.7 of
-    /// it.
+    /// The step ends when this fraction of the paint layer is marked. The outer side of the wood takes up at most 0.7
+    /// of it.
     float DrawToComplete = 0.7f;
     /// Seconds in which the marks darken at the end of the step.
     float FinishingTime = 0;

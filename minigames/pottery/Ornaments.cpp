@@ -232,7 +232,7 @@ void MoveHandle(Pot& pot, Engine::SceneObject& handle, const HandleDecorationAss
     auto& corners = mesh.ChangeVertices();
     corners = model.Vertices();
     for (Mesh::Vertex& corner : corners) {
-        constexpr float fastening = 0.15f; // share of the height
+        constexpr float fastening = 0.15f; // fraction of the height
         const Vector3 point = corner.position * asset.height;
         const bool isFastened = corner.position.y < 0.5f ? fastened.bottom : fastened.top;
         const float wall = isFastened ? pot.RadiusAt(low + point.y) : placement.Distance;
@@ -247,7 +247,7 @@ void MoveHandle(Pot& pot, Engine::SceneObject& handle, const HandleDecorationAss
 }
 
 HandleInfo HandleAt(const Pot& pot, const HandleDecorationAsset& asset, Base::Vector2 finger, float pieceRotation) {
-    constexpr float gripFraction = 0.85f; // share of its width at which the finger holds it
+    constexpr float gripFraction = 0.85f; // fraction of its width at which the finger holds it
     const float gripDistance = asset.model ? asset.model->Surface().GetBounds().max.x * asset.height * gripFraction : 0;
     const float half = asset.height / 2;
     const float wallRadius = std::max(pot.RadiusAt(finger.y - half), pot.RadiusAt(finger.y + half));

@@ -7,8 +7,8 @@ namespace QuonMinigames::Potter {
 
 /// Ring of small ornaments around the piece, or a single one. Each lies on the wall.
 struct PropsDecorationAsset {
-    /// One of the drops that make up an ornament. Offset from its middle and size are in shares of the ornament's size;
-    /// `turn` is in degrees.
+    /// One of the drops that make up an ornament. Offset from its middle and size are in fractions of the ornament's
+    /// size; `turn` is in degrees.
     struct Part {
         Base::Vector2 offset;
         float size = 1, stretch = 1, turn = 0;
@@ -182,7 +182,7 @@ void RestorePose(Engine::SceneObject& decor, const DecorPose& pose);
 Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset, int glaze);
 /// Plays the animation with which a lampshade or a lid appears.
 void PlayLampAppearance(Engine::SceneObject& lamp, const PotterLampAsset& asset);
-/// Lets a lamp shine. `range` is the share of its light that falls on the piece, `strength` its brightness. Ignores
+/// Lets a lamp shine. `range` is the fraction of its light that falls on the piece, `strength` its brightness. Ignores
 /// lids.
 void SetLampLight(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset, float range, float strength = 1);
 /// Switches a lamp on: its brightness follows `emissionCurve`. Ignores lids.
@@ -197,8 +197,8 @@ struct PlacedOrnaments {
     /// Flowers; lampshade or lid.
     Engine::Ref<Engine::SceneObject> decor, lamp;
 };
-/// Adapts ornaments to a new shape of the piece, which has `segments` bands for rings. Rings stay at their share of the
-/// height, handles move out to the wall, and ornaments that have no place any more are removed.
+/// Adapts ornaments to a new shape of the piece, which has `segments` bands for rings. Rings stay at their fraction of
+/// the height, handles move out to the wall, and ornaments that have no place any more are removed.
 void FitToShape(const Pot& pot, const OrnamentSettings& settings, int segments, Ornaments& ornaments);
 /// Adds all these ornaments to a piece. Unknown ones are left out. `handles` is the surface of the handles.
 PlacedOrnaments AddOrnaments(Pot& pot, const OrnamentSettings& settings, const Ornaments& ornaments, int glaze,

@@ -42,7 +42,7 @@ public:
 
     const Painting& Textures() const { return textures; }
 
-    /// Brush of a stroke. `halfSize` is in shares of the texture. If the look has a mask, the ends of a stroke are
+    /// Brush of a stroke. `halfSize` is in fractions of the texture. If the look has a mask, the ends of a stroke are
     /// `cap` times as long as `halfSize`, and shaped by the mask (see PotterBrushAsset). Otherwise the brush is round.
     struct Brush {
         PaintLook look;
@@ -52,7 +52,7 @@ public:
     /// Begins a stroke, which covers each place only once, however long the brush stays there. If this is never called,
     /// the paint accumulates.
     void BeginStroke();
-    /// Draws a line between two points, in shares of the texture. `strokeLength` is how far the brush has
+    /// Draws a line between two points, in fractions of the texture. `strokeLength` is how far the brush has
     /// moved since the stroke began, in halves of its height: texture and bristle marks continue from there.
     void DrawStroke(Base::Vector2 from, Base::Vector2 to, const Brush& brush, float strokeLength);
 
@@ -73,7 +73,7 @@ public:
 
     /// Returns true if anything was ever painted on this layer.
     bool IsUsed() const { return isUsed; }
-    /// Returns the share of a band that is covered with paint.
+    /// Returns the fraction of a band that is covered with paint.
     float Coverage(float fromV, float toV) const;
 
     /// Keep() remembers the current paint; Restore() brings it back in one band.

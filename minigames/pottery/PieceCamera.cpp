@@ -12,7 +12,7 @@ PieceCamera::PieceCamera(TableController& craft, const Pot& pot)
       fieldOfView(craft.camera->fieldOfView) {}
 
 CameraPlace PieceCamera::PlaceFor(float top, float approach) const {
-    constexpr float maxScreenHeight = 0.8f, maxDistance = 4; // share of the screen; units
+    constexpr float maxScreenHeight = 0.8f, maxDistance = 4; // fraction of the screen; units
     const auto placed = craft.PlacedCamera();
     CameraPlace place = placed.value_or(home);
     Engine::View view = craft.camera->GetView();

@@ -42,7 +42,7 @@ public:
     void SetPaint(const Paintings& layers, float newUvStart, bool areBandsOnTop = false);
     /// Look of burnt marks: 0 = fresh and glowing, 1 = dark.
     void SetBurningProgress(float progress);
-    /// Lets the piece glow, as in the kiln or beside a lamp. Alpha is the share of its own colour that the glow
+    /// Lets the piece glow, as in the kiln or beside a lamp. Alpha is the fraction of its own colour that the glow
     /// replaces.
     void SetGlow(Base::Color color);
     Base::Color Glow() const;

@@ -111,8 +111,8 @@ struct PotterStencilAsset : DrawingPatternAsset {
     int segmentsHeight = 1;
     /// True: in the topmost band the picture continues over the rim.
     bool drawOnTop = false;
-    /// Each band shows its own part of the picture. These values move that part upwards, and make it higher, in shares
-    /// of the picture's height.
+    /// Each band shows its own part of the picture. These values move that part upwards, and make it higher, in
+    /// fractions of the picture's height.
     float bottomOffset = 0, heightAdditive = 0;
 
     PaintLook Look() const { return LookOf(stencil, mask); }

@@ -54,10 +54,10 @@ struct MinigameGameplaySettings {
     /// Half the thickness of a smooth wall, height of the lumps in raw clay, and radius of a blank without
     /// `DefaultContours`.
     float potWallWidth = 0.03f, potStartingUnevenness = 0.025f, potDefaultRadius = 0.3f;
-    /// Effect of a hand in 1/60 second: share of the way to the finger by which the wall moves, and share of the
+    /// Effect of a hand in 1/60 second: fraction of the way to the finger by which the wall moves, and fraction of the
     /// roughness that disappears.
     float handsDeformationPower = 0.0025f, handsEvenessPower = 0.017f;
-    /// Change of the height: share of the way to the new height in 1/60 second, and change for each unit that the
+    /// Change of the height: fraction of the way to the new height in 1/60 second, and change for each unit that the
     /// finger moves up.
     float handsHeightScaleDampfer = 0.9f, handsHeightScaleSencitivity = 1;
     /// Which touches change the height: 0 = those that begin on the piece, 1 = all, other values = none.
@@ -86,7 +86,7 @@ struct Contour {
 /// Step in which the piece gets its shape.
 struct SculptingGameplaySettings {
     float PotDefaultHeight = 0.7f, PotMinHeight = 0.6f, PotMaxHeight = 1.6f;
-    /// Smallest and largest possible radius, over the share of the height.
+    /// Smallest and largest possible radius, over the fraction of the height.
     Base::Curve PotMinRadiusCurve = Base::Curve::Constant(0.12f), PotMaxRadiusCurve = Base::Curve::Constant(0.62f);
     /// Shape that the player has to make; empty = any shape.
     Potter::Contour Contour;

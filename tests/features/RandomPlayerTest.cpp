@@ -33,7 +33,7 @@ struct RandomPlayer : PlayerWithFingers {
                 faults.push_back(text + " " + where);
         });
 
-    std::map<std::string, int> stepsAt; // by state of the game
+    std::map<std::string, int> stepsAt;            // by state of the game
     using Belongings = std::array<std::size_t, 4>; // number of the next level, completed quests, stars, coins
     Belongings formatted{};                        // when the last save was formatted
     Belongings saved{};                            // the content of the last save that was written

@@ -33,7 +33,7 @@ bool SegmentState::IsOnPiece(Base::Vector2 point) const {
 }
 
 void SegmentState::ContinueDragBeside(Base::Vector2 point) {
-    constexpr float MaxViewportDeltaToMove = 0.05f; // share of the screen's width
+    constexpr float MaxViewportDeltaToMove = 0.05f; // fraction of the screen's width
     isTouched = IsOnPiece(point);
     const bool turns = std::abs(point.x - *dragStartX) > MaxViewportDeltaToMove * Engine::App().screen.Size().x;
     if (!isTouched && turns) Controller().AllowUserRotation = true;

@@ -34,7 +34,7 @@ protected:
     /// changes nothing. False: a drag begins on the piece, and its last band counts wherever the finger is lifted.
     virtual bool DragsOrnament() const { return false; }
     virtual void PreparePaint() { ThePiece().BeginPainting(Kind()); }
-    /// Returns the band at this share of the height.
+    /// Returns the band at this fraction of the height.
     virtual int BandAt(float heightFraction) const {
         return std::clamp(Base::Truncate(heightFraction * float(count)), 0, count - 1);
     }
@@ -110,7 +110,7 @@ private:
     struct Layer {
         int stencil, row, repeats;
         float shift;
-        float shown = 0; // share of the way around
+        float shown = 0; // fraction of the way around
     };
     struct Segment {
         float shift = 0;                // of pictures whose lowest row is here, in turns
@@ -123,7 +123,7 @@ private:
     float ShiftOf(int band) const;
     float AverageRadius(int band, int bands) const;
     void SetSelection(int first, int bands);
-    /// Lets all new pictures spread further, by this share of the way around.
+    /// Lets all new pictures spread further, by this fraction of the way around.
     void SpreadPictures(float step);
     /// Returns where a band lies in the paint. `isOverRim`: the topmost one continues over the rim.
     TextureRange TextureRangeOf(int band, bool isOverRim) const;

@@ -6,8 +6,8 @@
 // Moves and rotates objects by curves that designers draw.
 namespace Minigames::Screws {
 
-/// Rotates another object towards the rotation of this one. The curve gives the share of the difference that is made up
-/// in each step, by that difference in degrees.
+/// Rotates another object towards the rotation of this one. The curve gives the fraction of the difference that is made
+/// up in each step, by that difference in degrees.
 class CurvedRotor final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, rotatedTransform, lerpCurve); }
@@ -24,7 +24,8 @@ private:
 /// Moves an object from one pose to another and back, with separate curves for each axis.
 class CurvedInterpolator {
 public:
-    /// Curves by progress, from 0 to 1. The first ones give the share of the way; the offsets are added to the result.
+    /// Curves by progress, from 0 to 1. The first ones give the fraction of the way; the offsets are added to the
+    /// result.
     struct Config {
         Base::Curve xMovement = Base::Curve::Linear(), yMovement = xMovement, zMovement = xMovement;
         Base::Curve xOffset, yOffset, zOffset;

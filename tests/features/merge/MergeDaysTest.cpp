@@ -31,9 +31,9 @@ struct MergeDays : testing::TestWithParam<std::tuple<Player, const char*>>, IMer
     struct Day {
         int orders = 0, energy = 0, coins = 0, chests = 0; // completed; spent; won; reached
         int pass = 0, boxes = 0, people = 0; // in the evening: level of the pass, closed boxes, people with orders
-        double idle = 0;                 // seconds without any order
-        std::vector<std::string> news;   // items that the player has never had before
-        std::vector<std::string> asking; // people with orders, and how many orders of each are done
+        double idle = 0;                     // seconds without any order
+        std::vector<std::string> news;       // items that the player has never had before
+        std::vector<std::string> asking;     // people with orders, and how many orders of each are done
     };
 
     TestApplication app{"build/content"};
