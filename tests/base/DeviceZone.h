@@ -15,7 +15,10 @@ public:
 
 private:
     static void Set(const std::string& zone) {
-        zone.empty() ? unsetenv("TZ") : setenv("TZ", zone.c_str(), 1);
+        if (zone.empty())
+            unsetenv("TZ");
+        else
+            setenv("TZ", zone.c_str(), 1);
         tzset();
     }
     const std::string originalZone = getenv("TZ") ? getenv("TZ") : "";

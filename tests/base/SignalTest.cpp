@@ -92,8 +92,14 @@ TEST(Connections, KeepOnlyLiveSubscriptions) {
 TEST(Question, AsksEverySubscriber) {
     Base::Question<int> question;
     int asked = 0;
-    const auto a = question.Subscribe([&](int n) { return ++asked, n > 1; });
-    const auto b = question.Subscribe([&](int) { return ++asked, false; });
+    const auto a = question.Subscribe([&](int n) {
+        ++asked;
+        return n > 1;
+    });
+    const auto b = question.Subscribe([&](int) {
+        ++asked;
+        return false;
+    });
     EXPECT_FALSE(question.Ask(1));
     EXPECT_TRUE(question.Ask(2));
     EXPECT_EQ(asked, 4);

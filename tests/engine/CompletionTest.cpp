@@ -14,5 +14,6 @@ TEST(Completion, AnswersExactlyOnce) {
         second = Engine::Completion<int>(receive, -1);
         EXPECT_TRUE(second);
     }
-    EXPECT_EQ(answers, (std::vector{1, -1})) << "dropped without a call, it has to answer with the default";
+    EXPECT_EQ(answers, (std::vector{1, -1}))
+        << "a completion that is dropped without a call must answer with the default";
 }

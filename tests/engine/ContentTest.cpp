@@ -28,8 +28,6 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 using namespace Engine;
 
 namespace {
@@ -146,8 +144,8 @@ TEST_F(ContentTest, TemplatesCreateTreesWithReferences) {
     EXPECT_EQ(object.LocalScale(), Base::Vector3(2, 2, 2));
     EXPECT_EQ(object.Layer(), 5);
     EXPECT_EQ(house->lamp, object.FindChild("lamp")->Get<Lamp>())
-        << "a field without a value refers to the child of its name";
-    EXPECT_EQ(house->lamp->power, 3) << "the value comes from the nested template";
+        << "a field without a value must refer to the child of its name";
+    EXPECT_EQ(house->lamp->power, 3) << "the value must come from the nested template";
     EXPECT_EQ(house->lamp->color, Base::Color(1, 0, 0, 1));
     EXPECT_FALSE(object.FindChild("lamp/Bulb")->IsActive());
     EXPECT_EQ(object.FindChild("lamp")->ChildCount(), 3u);
@@ -164,7 +162,7 @@ TEST_F(ContentTest, TemplatesCreateTreesWithReferences) {
 
     House& copy = Copy(*house);
     EXPECT_EQ(copy.created, 1);
-    EXPECT_EQ(copy.guest, house->guest) << "references to objects outside of the template are shared by its copies";
+    EXPECT_EQ(copy.guest, house->guest) << "references to objects outside of the template must be shared by its copies";
     EXPECT_TRUE(CallAction(copy.Object(), "Ring"));
     EXPECT_FALSE(CallAction(copy.Object(), "Sing"));
     EXPECT_EQ(copy.rings, 1);
@@ -189,7 +187,7 @@ TEST_F(ContentTest, BrokenTemplateIsLoggedAndReplacedByAStandIn) {
 
     errors.clear();
     EXPECT_FALSE(content.Load<SceneObject>("Nowhere"));
-    EXPECT_TRUE(errors.empty()) << "asking for a missing template is no error";
+    EXPECT_TRUE(errors.empty()) << "asking for a missing template must not count as an error";
     EXPECT_FALSE(content.Load<SceneObject>("../../etc/passwd"));
 }
 
@@ -325,7 +323,7 @@ TEST_F(ContentTest, ConfigsAreSharedAndKnowTheirClass) {
     const auto prices = content.Load<Prices>("Configs/Records/Prices");
     ASSERT_TRUE(prices && prices->next);
     EXPECT_EQ(prices->next->lives, 100);
-    EXPECT_EQ(prices->next->next, prices) << "configs may refer to each other in a circle";
+    EXPECT_EQ(prices->next->next, prices) << "configs must be able to refer to each other in a circle";
     EXPECT_EQ(prices->next->name, "Sale");
     EXPECT_EQ(content.Load<Prices>("Records/Prices"), prices);
 
@@ -339,7 +337,7 @@ TEST_F(ContentTest, ConfigsAreSharedAndKnowTheirClass) {
     EXPECT_EQ(prices->lives, 500);
     EXPECT_EQ(copy->next, prices->next);
     EXPECT_EQ(content.Load<Prices>("Elsewhere/Prices")->lives, 900)
-        << "a config without a file has the defaults of its class";
+        << "a config without a file must have the defaults of its class";
     EXPECT_TRUE(content.Has<Prices>("Records/Prices") && !content.Has<Prices>("Elsewhere/Prices"));
     prices->next->next.reset(); // a circle of configs would never be deleted
 }
@@ -368,14 +366,15 @@ TEST_F(ContentTest, AssetLinksAnswerOnceAndInOrder) {
 
     AssetLink<SceneObject> late("Lamp");
     late.Load().WhenDone([&](std::shared_ptr<SceneObject>) { answers += "!"; }).Release();
-    EXPECT_TRUE(answers.ends_with("!")) << "a loaded asset is returned at once";
+    EXPECT_TRUE(answers.ends_with("!")) << "a loaded asset must be returned at once";
 
     Write("templates/Nowhere.json", "{\"Lamp\": {}}");
     missing.Load().Wait();
-    EXPECT_TRUE(missing.Result()) << "loading can succeed after a failure";
+    EXPECT_TRUE(missing.Result()) << "a failed asset must be loaded once its file exists";
 }
 
-/// Tests must not depend on the speed of the machine.
+/// While nobody watches the game, as in tests, a frame waits until everything is loaded (see FramePatience). So tests
+/// do not depend on the speed of the machine.
 TEST_F(ContentTest, LoadingTakesOneFrameWhileNobodyWatches) {
     std::string lamps;
     for (int i = 0; i < 2000; ++i) lamps += (i ? ", " : "") + std::string(R"({"Lamp": {"power": 3}})");
@@ -402,12 +401,12 @@ TEST_F(ContentTest, UnusedAssetsAreUnloaded) {
     EXPECT_FALSE(lamp) << "the last release has to unload the template";
 
     const std::weak_ptr<SceneObject> again = content.Load<SceneObject>("Lamp");
-    EXPECT_EQ(again.lock()->Id(), id) << "a template that is loaded again keeps its id";
+    EXPECT_EQ(again.lock()->Id(), id) << "a template that is loaded again must keep its id";
     const std::weak_ptr<House> house = content.Load<House>("House");
     House& copy = Copy(*house.lock());
     content.UnloadUnused();
     EXPECT_TRUE(house.expired());
-    EXPECT_TRUE(copy.lamp) << "a template stays loaded while a copy refers to it";
+    EXPECT_TRUE(copy.lamp) << "a template must stay loaded while a copy refers to it";
     copy.Object().DestroyNow();
     app.RunFrame(0.1);
     content.UnloadUnused();

@@ -1,5 +1,4 @@
 #include "engine/app/Device.h"
-#include "engine/scene/Copy.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/TextField.h"
 #include "engine/ui/TextHolder.h"
@@ -171,7 +170,7 @@ TEST_F(ControlsTest, TextFieldTakesInputUntilAPressElsewhere) {
     app.input.ReleaseKey(Key::LeftControl);
     app.RunFrame(0.1);
     EXPECT_TRUE(label.isSelected);
-    EXPECT_EQ(label.text, "крабт") << "a cursor beside selected text would look like a part of it";
+    EXPECT_EQ(label.text, "крабт") << "the cursor must be hidden while text is selected";
     app.input.PressKey(Key('4'));
     app.input.TypeText("4");
     app.input.TypeText("2");

@@ -24,7 +24,6 @@
 #include <gtest/gtest.h>
 
 #include <array>
-#include <cstdlib>
 #include <stdexcept>
 
 using namespace Engine;
@@ -274,7 +273,7 @@ TEST(Lines, BuildBandsThroughTheirPoints) {
     }
     EXPECT_NEAR(double(trail.PointCount()), 11, 1); // the points of the last second
     for (int i = 0; i < 12; ++i) app.RunFrame(0.1);
-    EXPECT_EQ(trail.PointCount(), 0u) << "an object that stands still has no trail";
+    EXPECT_EQ(trail.PointCount(), 0u) << "an object that stands still must have no trail";
 }
 
 TEST(PictureFiles, WriteAndReadJpegs) {
@@ -299,7 +298,7 @@ TEST(PictureFiles, PngsAreReadBackAndDamageIsReported) {
     ASSERT_TRUE(read);
     EXPECT_EQ((*read)->Pixels(), texture.Pixels());
     EXPECT_TRUE(ReadPicture(png, "a.png", 3));
-    EXPECT_FALSE(ReadPicture(png, "a.png", 2)) << "the picture is larger than the limit";
+    EXPECT_FALSE(ReadPicture(png, "a.png", 2)) << "a picture above the size limit must be refused";
 
     const std::string jpeg = "\xFF\xD8\xFF\xE0 and then nothing of use";
     for (const std::string& broken : {png.substr(0, png.size() / 2), jpeg, std::string("GIF89a"), std::string()}) {

@@ -45,7 +45,7 @@ TEST_F(FilesTest, WritesReadsListsAndDeletes) {
     EXPECT_EQ(Files::Append("/dev/full", "x"), FileResult::DiskFull);
     EXPECT_EQ(warnings, 1);
     EXPECT_EQ(Files::Write("/dev/full/x", "x"), FileResult::Failed);
-    EXPECT_EQ(warnings, 2) << "a failed write counts as a full disk, too";
+    EXPECT_EQ(warnings, 2) << "a failed write must be reported as a full disk, too";
 }
 
 TEST_F(FilesTest, MovesFilesToAnotherDisk) {

@@ -6,8 +6,6 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 using namespace Engine;
 
 TEST(Languages, CanBeSwitchedAndAreRemembered) {
@@ -40,7 +38,7 @@ TEST(Languages, CanBeSwitchedAndAreRemembered) {
     Files::Write(folder + "/texts/Hindi.json", R"({"language.code": "hi"})");
     Preferences otherPreferences(folder + "/others.json");
     EXPECT_EQ(Languages(otherPreferences, folder + "/texts", "English", "hi-IN").Current(), "Hindi")
-        << "a language needs only its file";
+        << "a new language must need nothing but its file";
     EXPECT_EQ(Languages(otherPreferences, folder + "/texts", "Russian", "ru-RU").Current(), "Russian");
     Files::Delete(folder);
 }

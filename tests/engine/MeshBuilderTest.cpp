@@ -53,7 +53,7 @@ TEST(MeshBuilder, ReplacesOrExtendsTheMesh) {
     MeshBuilder(mesh).AddNet(2, 2, square);
     EXPECT_EQ(mesh.Vertices().size(), 4u);
     EXPECT_EQ(mesh.Triangles(), (std::vector<std::uint32_t>{0, 2, 1, 1, 2, 3}))
-        << "the smaller net replaces the larger one";
+        << "the smaller net must replace the larger one";
     MeshBuilder(mesh, MeshBuilder::Old::Kept).AddNet(2, 2, square);
     EXPECT_EQ(mesh.Vertices().size(), 8u);
     EXPECT_EQ(mesh.Triangles().back(), 7u);

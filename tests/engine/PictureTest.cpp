@@ -99,7 +99,7 @@ TEST_F(Pictures, ShowLaterAndNearerObjectsInFront) {
     EXPECT_EQ(window.Device().GetStatistics().vertices, 8);
     app.drawing.isOn = false;
     camera.background = Red;
-    EXPECT_EQ(Row(3), "rggb....") << "nothing is drawn while drawing is off";
+    EXPECT_EQ(Row(3), "rggb....") << "nothing may be drawn while drawing is off";
 }
 
 TEST_F(Pictures, TakeFewDrawCallsForAdjacentSprites) {
@@ -113,7 +113,7 @@ TEST_F(Pictures, TakeFewDrawCallsForAdjacentSprites) {
     EXPECT_EQ(Row(3), "grgrgrgr");
     EXPECT_EQ(window.Device().GetStatistics().calls, 2);
     Add({1, 0, 2, 8}, Blue);
-    EXPECT_EQ(Row(3), "gbbrgrgr") << "the new block lies above two old ones";
+    EXPECT_EQ(Row(3), "gbbrgrgr") << "the new block must lie above two old ones";
     EXPECT_EQ(window.Device().GetStatistics().calls, 3);
 }
 
@@ -123,13 +123,14 @@ TEST_F(Pictures, AreNotRedrawnWhileNothingChanges) {
     const auto paint = [&](Color color) {
         window.Device().Draw(Painter(View::Overlay({1, 1})), target.get(), Clear::Color, color, {});
     };
-    const auto isRedrawn = [&] {
+    // Runs a frame. Returns whether it was drawn.
+    const auto drawsNextFrame = [&] {
         app.RunFrame(0.1);
         return window.Device().TakeNewFrame();
     };
     const auto stopsRedrawing = [&] {
-        for (int i = 0; i < 4; ++i) isRedrawn();
-        return !isRedrawn() && !isRedrawn();
+        for (int i = 0; i < 4; ++i) drawsNextFrame();
+        return !drawsNextFrame() && !drawsNextFrame();
     };
     const std::pair<std::function<void()>, std::string> changes[] = {
         {[] {}, "rrrr...."},
@@ -142,7 +143,11 @@ TEST_F(Pictures, AreNotRedrawnWhileNothingChanges) {
         {[&] { block.OwnMaterial().SetColor("_Color", Color::Black); }, "........"},
         {[&] { block.OwnMaterial().SetColor("_Color", Color::White); }, "..rrrr.."},
         {[&] { camera.background = Blue; }, "bbrrrrbb"},
-        {[&] { paint(Green), block.color = Color::White, block.sprite = std::make_shared<Sprite>(target, 0.25f); },
+        {[&] {
+             paint(Green);
+             block.color = Color::White;
+             block.sprite = std::make_shared<Sprite>(target, 0.25f);
+         },
          "gggggggg"},
         {[&] { paint(Blue); }, "bbbbbbbb"},
     };
@@ -153,17 +158,17 @@ TEST_F(Pictures, AreNotRedrawnWhileNothingChanges) {
         EXPECT_EQ(Row(3), row);
     }
     block.Object().SetPosition({4, 0, 0});
-    EXPECT_TRUE(isRedrawn());
-    EXPECT_FALSE(isRedrawn()) << "one change needs only one new frame";
+    EXPECT_TRUE(drawsNextFrame());
+    EXPECT_FALSE(drawsNextFrame()) << "one change must cause only one new frame";
 
     for (int i = 0; i < 9; ++i) { // moves in each frame; below, only in every second one
         block.Object().SetPosition({float(i % 2), 0, 0});
-        isRedrawn();
+        drawsNextFrame();
     }
     int redrawnFrames = 0;
     for (int i = 0; i < 20; ++i) {
         block.Object().SetPosition({float(1 - i / 2 % 2), 0, 0});
-        redrawnFrames += isRedrawn();
+        redrawnFrames += drawsNextFrame();
     }
     EXPECT_LE(redrawnFrames, 12) << "the ten frames without a movement must not be drawn";
 }
@@ -202,7 +207,7 @@ TEST_F(Pictures, LoadCompressedTexturesAlsoWithoutHardwareSupport) {
     EXPECT_LT(withBlocks.Memory() - memory, plain->Pixels().size() / 2);
     drawn(plain, withBlocks);
     app.content.UnloadUnused();
-    EXPECT_GT(withBlocks.Memory(), memory) << "a texture that was just used stays in memory";
+    EXPECT_GT(withBlocks.Memory(), memory) << "a texture that was just used must stay in memory";
     app.RunFrame(20);
     app.content.UnloadUnused();
     EXPECT_EQ(withBlocks.Memory(), memory);
@@ -217,18 +222,20 @@ TEST_F(Pictures, LoadCompressedTexturesAlsoWithoutHardwareSupport) {
         for (int i = 0; i < 60; ++i) app.RunFrame(0.1);
         return before - withBlocks.Memory();
     };
-    EXPECT_EQ(freedAfterLeaving(plain), 0) << "the player may soon come back";
-    EXPECT_GT(freedAfterLeaving(std::make_shared<Texture>(2400, 2400)), 0) << "both places need too much memory";
+    EXPECT_EQ(freedAfterLeaving(plain), 0) << "the texture must stay in memory: the player may soon come back";
+    EXPECT_GT(freedAfterLeaving(std::make_shared<Texture>(2400, 2400)), 0)
+        << "the texture must be freed: both places need too much memory";
     EXPECT_EQ(drawn(*opened, withBlocks), expected);
     EXPECT_EQ(drawn(*opened, withoutBlocks), expected);
 
     app.drawing.SetDevice(&window.Device());
     app.The<FramePatience>().waits = false;
-    const auto isShown = [&] {
+    // Runs a frame. Returns whether it was drawn.
+    const auto drawsNextFrame = [&] {
         app.RunFrame(0.1);
         return window.Device().TakeNewFrame();
     };
-    if (!isShown()) app.RunUntil(isShown, 0.1); // frames don't wait for the texture
+    if (!drawsNextFrame()) app.RunUntil(drawsNextFrame, 0.1); // frames don't wait for the texture
     EXPECT_EQ(window.Device().Read()->Pixels(), expected);
 
     EXPECT_FALSE(open("BLK2"));
@@ -236,7 +243,7 @@ TEST_F(Pictures, LoadCompressedTexturesAlsoWithoutHardwareSupport) {
         const auto broken = open(file.substr(0, size));
         ASSERT_TRUE(broken);
         // The red of the first pixel in row 3.
-        EXPECT_EQ(drawn(*broken, withBlocks)[3 * 8 * 4], 0) << "a broken texture is invisible";
+        EXPECT_EQ(drawn(*broken, withBlocks)[3 * 8 * 4], 0) << "a broken texture must be invisible";
     }
     Files::Delete(path);
     app.drawing.SetDevice(nullptr);
@@ -326,7 +333,7 @@ TEST_F(Pictures, NearerMeshesHideOthersAndCanBeReadBack) {
     near->OwnValues().SetFloat("_HidesNothing", 1);
     EXPECT_EQ(Row(3), "rrgggg..");
     near->Object().SetPosition({2, 0, 2});
-    EXPECT_EQ(Row(3), "..gggg..") << "a mesh that hides nothing is covered by later ones";
+    EXPECT_EQ(Row(3), "..gggg..") << "a mesh that hides nothing must be covered by later ones";
     near->Object().SetPosition({0, 0, 2});
 
     camera.target = std::make_shared<Texture>(8, 8);
@@ -363,15 +370,16 @@ TEST_F(Pictures, MeshesCastShadowsOnEachOther) {
         for (int x = 0; x < 8; ++x) lightness += picture->Pixel(x, y).g > 0.1f ? 'l' : '.';
         return lightness;
     };
-    const std::size_t memory = (row(), window.Device().Memory()); // after a first frame
     EXPECT_EQ(row(), "llllllll");
+    const std::size_t memory = window.Device().Memory();
     for (const auto quality : {ShadowSettings::Quality::Hard, ShadowSettings::Quality::Soft}) {
         app.drawing.shadows = {.ShadowQuality = quality};
         EXPECT_EQ(row(), "llll..ll");
-        EXPECT_EQ(row(6), "llllllll") << "the shadow is only as high as the board, and the wall has none on itself";
+        EXPECT_EQ(row(6), "llllllll")
+            << "the shadow must not be higher than the board, and the wall must not shade itself";
     }
     app.drawing.shadows.ShadowDistance = 3;
-    EXPECT_EQ(row(), "llllllll") << "beyond ShadowDistance there are no shadows";
+    EXPECT_EQ(row(), "llllllll") << "beyond ShadowDistance there must be no shadows";
     app.drawing.shadows.ShadowDistance = 50;
     wall.receivesShadows = false;
     EXPECT_EQ(row(), "llllllll");
@@ -550,7 +558,7 @@ TEST_F(Pictures, PassThroughTheImageEffectsOfTheirCamera) {
     EXPECT_EQ(window.Device().Borrow(4, 8), target.lock());
     app.RunFrame(0.1);
     app.RunFrame(0.1);
-    EXPECT_TRUE(target.expired()) << "a borrowed texture is released after a frame without use";
+    EXPECT_TRUE(target.expired()) << "a borrowed texture must be released after a frame without use";
 }
 
 TEST_F(Pictures, UseEveryShader) {

@@ -87,7 +87,8 @@ TEST_F(RoutineTest, AskWaitsForTheCallback) {
     });
     Frames(2);
     EXPECT_EQ(steps, "at once ");
-    answerLate(7), answerLate(8); // only the first answer counts
+    answerLate(7);
+    answerLate(8); // ignored: only the first answer counts
     Frames(4);
     EXPECT_EQ(steps, "at once 7 impatient ");
     answerLate(9); // ignored: the wait has timed out
@@ -226,7 +227,10 @@ TEST_F(RoutineTest, WaitsCanTimeOut) {
     bool isOpen = false;
     int asked = 0;
     owner.StartRoutine([&]() -> Routine {
-        const auto isDoorOpen = [&] { return ++asked, isOpen; };
+        const auto isDoorOpen = [&] {
+            ++asked;
+            return isOpen;
+        };
         // Milliseconds between two checks, and until it gives up.
         steps += co_await WaitUntil(isDoorOpen, 250, 450) ? "in " : "late ";
         steps += co_await WaitUntil(isDoorOpen) ? "in " : "late ";

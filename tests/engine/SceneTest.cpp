@@ -221,7 +221,7 @@ TEST_F(SceneTest, NewLifeInAPoolNotifiesComponentsAndKeepsInnerConnections) {
     object.SetActive(false);
     object.BeginNewLifeOfTree();
     EXPECT_EQ(door.destroyed, 1);
-    EXPECT_EQ(door.created, 1) << "a pooled object is created again only when it is used";
+    EXPECT_EQ(door.created, 1) << "a pooled object must be created again only when it is used";
     bell.Rung.Raise();
     EXPECT_EQ(door.rung, 0);
 

@@ -60,9 +60,11 @@ TEST_F(ScrollViewTest, LeavesTheButtonToAFingerThatSlips) {
         int clicks;
         const char* reason;
     } cases[] = {
-        {0, {0, 10}, 0, "a quick movement scrolls"},  {0.2, {0, 10}, 1, "the finger rests on the button"},
-        {0.2, {0, 30}, 0, "a long movement scrolls"}, {0, {10, 0}, 1, "the list does not scroll sideways"},
-        {0, {30, 0}, 0, "the player swipes"},
+        {0, {0, 10}, 0, "a quick movement must scroll"},
+        {0.2, {0, 10}, 1, "a finger that has rested must press the button"},
+        {0.2, {0, 30}, 0, "a long movement must scroll"},
+        {0, {10, 0}, 1, "a list that does not scroll sideways must leave the press to the button"},
+        {0, {30, 0}, 0, "a swipe must not press the button"},
     };
     for (const auto& test : cases) {
         clicks = 0;
@@ -84,7 +86,7 @@ TEST_F(ScrollViewTest, LeavesTheButtonToAFingerThatSlips) {
     Press(PointOf(*buttons[2]));
     Move(PointOf(*buttons[2]) + Vector2(0, 10));
     Release();
-    EXPECT_EQ(clicks, 1) << "there is nothing to scroll";
+    EXPECT_EQ(clicks, 1) << "if there is nothing to scroll, the button must be pressed";
 }
 
 TEST_F(ScrollViewTest, TakesTheDragFromAProgressBar) {
@@ -148,10 +150,10 @@ TEST_F(ScrollViewTest, FingerStopsAGlidingList) {
         int clicks;
         const char* reason;
     } cases[] = {
-        {600, 0, "the player only wants to stop the list"},
-        {30, 0, "the player only wants to stop the list"},
-        {3, 1, "the list seems to rest, so the player wants the button"},
-        {0, 1, "the list rests"},
+        {600, 0, "a finger that stops the list must press no button"},
+        {30, 0, "a finger that stops the list must press no button"},
+        {3, 1, "the list seems to rest, so the button must be pressed"},
+        {0, 1, "the list rests, so the button must be pressed"},
     };
     for (const auto& test : cases) {
         clicks = 0;
@@ -171,7 +173,7 @@ TEST_F(ScrollViewTest, FingerStopsAGlidingList) {
     Press(PointOf(list));
     const float pressed = Y();
     Move(PointOf(list) + Vector2(0, 40));
-    EXPECT_LT(Y(), pressed) << "the finger that has stopped the list can drag it";
+    EXPECT_LT(Y(), pressed) << "the finger that has stopped the list must be able to drag it";
     Release();
 }
 
@@ -196,7 +198,7 @@ TEST_F(ScrollViewTest, FingerTakesTheListFromATween) {
 
     scroll();
     Click(PointOf(list));
-    EXPECT_EQ(clicks, 0) << "the button has not been where the player aimed at";
+    EXPECT_EQ(clicks, 0) << "a button that has just moved under the finger must not be pressed";
     Click(PointOf(list));
     EXPECT_EQ(clicks, 1);
 

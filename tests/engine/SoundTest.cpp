@@ -15,13 +15,12 @@
 #include <algorithm>
 #include <cmath>
 #include <dlfcn.h>
-#include <filesystem>
 
 using namespace Engine;
 
 namespace {
 
-constexpr int Rate = 8000;
+constexpr int Rate = 8000; // samples a second
 
 std::string Silence(float seconds) {
     return ToOgg({std::vector<double>(static_cast<std::size_t>(seconds * Rate))}, Rate);
@@ -196,7 +195,7 @@ TEST_F(HeardSounds, AreDecodedOnAnotherThread) {
     EXPECT_TRUE(source.IsPlaying());
     app.RunFrame(40);
     EXPECT_FALSE(source.IsPlaying());
-    EXPECT_EQ(app.sounds.Memory(), 0u) << "a sound that wasn't played for a while leaves the memory";
+    EXPECT_EQ(app.sounds.Memory(), 0u) << "a sound that wasn't played for a while must leave the memory";
 
     Files::Write(folder + "/tick.ogg", Silence(0.1f));
     source.clip = SoundClip::Load(folder + "/tick.ogg");

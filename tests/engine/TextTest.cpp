@@ -13,8 +13,6 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 using namespace Engine;
 
 TEST(Text, LayoutIsUpToDateImmediately) {
@@ -40,7 +38,7 @@ TEST(Text, UsesOtherFontsForMissingLetters) {
     Font& font = *app.fonts.Find("");
     EXPECT_EQ(font.Name(), "Nunito-ExtraBold");
     EXPECT_EQ(&font.FontFor(U'Ж'), &font);
-    for (const char32_t letter : U"გשم") EXPECT_TRUE(!letter || &font.FontFor(letter) != &font) << int(letter);
+    for (const char32_t letter : {U'გ', U'ש', U'م'}) EXPECT_NE(&font.FontFor(letter), &font) << "code " << int(letter);
 }
 
 TEST(Text, ShowsEmojiWithoutBoxes) {
@@ -54,8 +52,8 @@ TEST(Text, ShowsEmojiWithoutBoxes) {
     std::u32string visible;
     for (const TextLetter& letter : text.Layout().letters)
         if (letter.isVisible) visible += letter.code;
-    EXPECT_TRUE(visible == U"🌷Anna❤👍👩🚀7") << visible.size();
-    EXPECT_EQ(missing, 0) << "a letter that no font has is shown as a box";
+    EXPECT_EQ(visible, U"🌷Anna❤👍👩🚀7");
+    EXPECT_EQ(missing, 0) << "no letter may be shown as a box";
 }
 
 TEST(Text, LettersCanBeAnimatedSingly) {

@@ -1,5 +1,4 @@
 #include "engine/input/Collider2D.h"
-#include "engine/time/Clock.h"
 #include "engine/ui/PaidButton.h"
 #include "tests/engine/UiFixture.h"
 
@@ -142,12 +141,12 @@ TEST_F(TouchTest, OnlyTheFirstOfManyQuickTapsHitsSomethingElse) {
         int taps, purchases;
         const char* reason;
     } cases[] = {
-        {0.15, 4, 0, "the player has not looked yet"},
-        {0.2, 4, 0, "the player has not looked yet"},
-        {0.25, 4, 0, "the player has not looked yet"},
+        {0.15, 4, 0, "no tap may pay before the player has looked"},
+        {0.2, 4, 0, "no tap may pay before the player has looked"},
+        {0.25, 4, 0, "no tap may pay before the player has looked"},
         {0.2, 8, 2, "steady taps have to count again after a second"},
         {0.25, 7, 2, "steady taps have to count again after a second"},
-        {0.4, 4, 3, "slower taps always count"},
+        {0.4, 4, 3, "slower taps must always count"},
     };
     for (const auto& test : cases) {
         int purchases = 0;
@@ -178,7 +177,7 @@ TEST_F(TouchTest, QuickTapsDoNotHitWhatAppearsMeanwhile) {
     tap(3);
     cover.SetActive(false);
     tap(1);
-    EXPECT_EQ(pressed, "level ") << "the player has seen this button below the cover";
+    EXPECT_EQ(pressed, "level ") << "a button that could be seen below the cover must take the tap";
 
     for (int i = 0; i < 4; ++i) app.RunFrame(0.1);
     pressed.clear();
@@ -186,9 +185,9 @@ TEST_F(TouchTest, QuickTapsDoNotHitWhatAppearsMeanwhile) {
     tap(8);
     news.SetActive(true);
     tap(5);
-    EXPECT_EQ(pressed, "") << "the player still taps on the cover";
+    EXPECT_EQ(pressed, "") << "taps that are meant for the cover must not press the news";
     tap(2);
-    EXPECT_EQ(pressed, "news news ") << "after a second the player has seen the news";
+    EXPECT_EQ(pressed, "news news ") << "after a second, taps must press the news";
 
     pressed.clear();
     news.SetActive(false);
@@ -196,7 +195,7 @@ TEST_F(TouchTest, QuickTapsDoNotHitWhatAppearsMeanwhile) {
     for (int i = 0; i < 4; ++i) app.RunFrame(0.1);
     news.SetActive(true);
     tap(1);
-    EXPECT_EQ(pressed, "news ") << "a tap after a pause always counts";
+    EXPECT_EQ(pressed, "news ") << "a tap after a pause must always count";
 
     for (int i = 0; i < 4; ++i) app.RunFrame(0.1);
     pressed.clear();
@@ -206,7 +205,7 @@ TEST_F(TouchTest, QuickTapsDoNotHitWhatAppearsMeanwhile) {
     news.Rectangle()->SetSize({8, 8}); // the level can still be seen around it
     news.SetActive(true);
     tap(1);
-    EXPECT_EQ(pressed, "level ") << "the second tap was meant for the level";
+    EXPECT_EQ(pressed, "level ") << "a tap that is meant for the level must not press the news";
 }
 
 TEST_F(TouchTest, PaymentsNeedALongerPauseBeforeAndAfterThem) {
@@ -247,12 +246,12 @@ TEST_F(TouchTest, SwipesOverPricesPayNothing) {
         int presses;
         const char* reason;
     } cases[] = {
-        {0.25f, 0.1, true, 0, "a swipe over a cell of a level"},
-        {0.15f, 0.1, true, 0, "a short swipe"},
-        {0.25f, 0.1, false, 1, "other buttons take all presses that stay on them"},
-        {0.08f, 0.1, true, 1, "the slip of a quick finger"},
-        {0.18f, 0.6, true, 1, "the slip of a slow finger"},
-        {0.3f, 0.6, true, 0, "a slow swipe"},
+        {0.25f, 0.1, true, 0, "a swipe over a cell of a level must not pay"},
+        {0.15f, 0.1, true, 0, "a short swipe must not pay"},
+        {0.25f, 0.1, false, 1, "other buttons must take all presses that stay on them"},
+        {0.08f, 0.1, true, 1, "a quick finger that slips must still press the price"},
+        {0.18f, 0.6, true, 1, "a slow finger that slips must still press the price"},
+        {0.3f, 0.6, true, 0, "a slow swipe must not pay"},
     };
     for (const auto& test : cases) {
         int presses = 0;

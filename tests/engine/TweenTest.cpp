@@ -1,6 +1,5 @@
 #include "engine/motion/Moves.h"
 #include "engine/scene/Scenes.h"
-#include "engine/time/Clock.h"
 #include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
@@ -110,7 +109,7 @@ TEST_F(TweenTest, LoopsForwardOrBackAndForth) {
     const float halfway = X() - before;
     Frames(13);
     EXPECT_FLOAT_EQ(X() - before, 3);
-    EXPECT_GT(halfway, 1) << "each loop continues where the last one ended";
+    EXPECT_GT(halfway, 1) << "each loop must continue where the last one ended";
 
     Take();
     Sequence repeated = NewSequence();

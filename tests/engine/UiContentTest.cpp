@@ -5,8 +5,6 @@
 #include "tests/OwnFolder.h"
 #include "tests/engine/UiFixture.h"
 
-#include <filesystem>
-
 using namespace Engine;
 using Base::Vector2;
 

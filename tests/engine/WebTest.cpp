@@ -108,7 +108,7 @@ TEST_F(WebTest, LargeResponsesAreAborted) {
     EXPECT_TRUE(Exchange({.address = server.Address("/large"), .maxBytes = 4 << 20}));
     const std::string file = OwnFolder("web-test") + "/large";
     EXPECT_TRUE(Exchange({.address = server.Address("/large"), .file = file}))
-        << "downloads into a file may be larger than answers in memory";
+        << "the size limit of answers in memory must not apply to downloads into a file";
     Files::Delete(OwnFolder("web-test"));
 }
 

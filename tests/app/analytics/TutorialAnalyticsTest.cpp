@@ -28,7 +28,10 @@ TEST(TutorialAnalytics, ListedEventsAreAlsoSentAsSteps) {
     });
     // Sends an event: of the home screen if it has no values, else of a craft. Returns the steps sent with it.
     const auto stepsOf = [&](const std::string& event, const Json& values) {
-        values.Members().empty() ? analytics.SendMetaEvent(event, values) : analytics.SendMinigameEvent(event, values);
+        if (values.Members().empty())
+            analytics.SendMetaEvent(event, values);
+        else
+            analytics.SendMinigameEvent(event, values);
         EXPECT_EQ(lastEvent, event) << "the steps of an event must be sent before the event itself";
         return std::exchange(steps, "");
     };

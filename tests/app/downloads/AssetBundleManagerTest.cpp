@@ -61,7 +61,7 @@ TEST_F(AssetBundles, RequestsOfTheSameLabelWaitTogether) {
     EXPECT_TRUE(handle->Finished && bundles.IsDownloadFinished("prewarm") && !bundles.HasActiveDownloads());
     EXPECT_TRUE(std::ranges::is_sorted(progress));
     EXPECT_THAT(progress, testing::Contains(testing::FloatEq(2 / 3.0f)))
-        << "\"shipped\" counts as downloaded from the beginning";
+        << "\"shipped\" must count as downloaded from the beginning";
     EXPECT_EQ(bundles.GetMultiLabelProgress("prewarm"), 1);
     EXPECT_TRUE(bundles.DownloadAssetsByLabels("prewarm", {"board"})->Finished)
         << "if nothing is missing, the download must end at once";

@@ -78,7 +78,7 @@ TEST_F(AssetManagerTest, RetriesUntilEverythingIsDownloaded) {
     app.RunUntil([&] { return done > 0; }, 0.02);
     EXPECT_EQ(failed, 2);
     EXPECT_EQ(sentEvents, "content_download_failed Kitchen content_download_failed Kitchen ");
-    EXPECT_EQ(progress.front(), 0.5f) << "\"Shipped\" counts as downloaded from the beginning";
+    EXPECT_EQ(progress.front(), 0.5f) << "\"Shipped\" must count as downloaded from the beginning";
     EXPECT_EQ(progress.back(), 1);
     EXPECT_TRUE(assets->IsMultiLabelDownloadCompleted("room") && !assets->HasActiveDownloads());
     const auto kitchenConfig = app.content.Load<Kitchen>("Kitchen");

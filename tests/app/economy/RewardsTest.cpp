@@ -16,6 +16,7 @@ using Base::TimeSpan;
 
 namespace {
 
+/// A new player with 100 stars, 50 coins and 5 lives, of which one comes back every 30 minutes.
 struct Rewards : testing::Test {
     TestApplication app;
     StorageManager storage{SaveFile(TestApplication::Folder() + "/storage.json", "key")};
@@ -160,7 +161,7 @@ TEST_F(Rewards, LivesComeBackInTheirTimeThoughTheDateWasLost) {
     EXPECT_EQ(lives->CurrentLivesCount(), 3);
 }
 
-TEST_F(Rewards, OfWeeksSurviveAClockThatWasAhead) {
+TEST_F(Rewards, LastingForWeeksSurviveAClockThatWasAhead) {
     constexpr int day = 24 * 60;
     Give("Lives", "Infinity", 20 * day);
     Give("StartLevelBooster", "InfinityBomb", 20 * day);
@@ -175,7 +176,7 @@ TEST_F(Rewards, OfWeeksSurviveAClockThatWasAhead) {
     EXPECT_EQ(boosters->InfinityTimeLeft(StartBoosterType::Bomb), TimeSpan::FromMinutes(19 * day + 15));
 }
 
-TEST_F(Rewards, OfWeeksSurviveAClockThatWasBehind) {
+TEST_F(Rewards, LastingForWeeksSurviveAClockThatWasBehind) {
     constexpr int day = 24 * 60;
     Give("Lives", "Infinity", 20 * day);
     Give("StartLevelBooster", "InfinityBomb", 20 * day);
@@ -222,11 +223,11 @@ TEST_F(Rewards, AreValidatedBeforePayment) {
 
 /// Amounts may come from a save, where nothing has checked them. Items of the merge board are limited to 100, as each
 /// takes a place in the save for good.
-TEST_F(Rewards, NumberOfPiecesIsLimited) {
-    int pieces = 0;
-    rewards->AddType("MergeObject", [&](const RewardInfo& reward, auto&&...) { pieces += reward.Amount; });
+TEST_F(Rewards, NumberOfMergeItemsIsLimited) {
+    int items = 0;
+    rewards->AddType("MergeObject", [&](const RewardInfo& reward, auto&&...) { items += reward.Amount; });
     Give("MergeObject", "Flowers", 1'000'000);
-    EXPECT_EQ(pieces, 100);
+    EXPECT_EQ(items, 100);
 }
 
 /// The player sets the clock ahead, wins rewards that last for some time, and sets the clock back: the rewards last

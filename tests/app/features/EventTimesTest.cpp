@@ -120,7 +120,7 @@ TEST(EventTimesTest, WeeksCanBeSkipped) {
     EXPECT_FALSE(even.Allows(53));
     EXPECT_TRUE(listed.Allows(9) && !listed.Allows(10));
     EXPECT_TRUE(third.Allows(10) && third.Allows(16) && !third.Allows(7) && !third.Allows(11));
-    EXPECT_TRUE(senseless.Allows(1)) << "a server may send any number";
+    EXPECT_TRUE(senseless.Allows(1)) << "a period of one week must allow every week, whatever start the server sends";
 }
 
 TEST(EventTimesTest, WeeklyEventOpensAndWaitsToBeSettled) {

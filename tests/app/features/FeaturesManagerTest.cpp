@@ -50,7 +50,7 @@ struct Greeting final : Feature, IEnterMetaShowChainHandler {
 
 struct Features : testing::Test, IMatch3LevelProvider, IAssetDownloads {
     TestApplication app;
-    FeaturesManager manager{*this, *this, true};
+    FeaturesManager manager{*this, *this, true}; // on a device that counts as DevicesQuality::HighEnd
     std::string log;
     std::int64_t missingBytes = 0;
     int level = 5, downloads = 0;

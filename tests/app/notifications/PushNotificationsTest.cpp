@@ -168,7 +168,8 @@ TEST_F(PushNotificationsTest, AreDroppedIfTheyWouldComeTooLate) {
 
 TEST_F(PushNotificationsTest, NotificationsStillFitWhenThePlayerLeavesAtNight) {
     app.clock.SetUtcTicks((today + TimeSpan::FromHours(1.9)).Ticks());
-    EXPECT_EQ(ScheduleParty({{2, 1.9}}), "02.05 12:54");
+    EXPECT_EQ(ScheduleParty({{2, 1.9}}), "02.05 12:54")
+        << "the notification must follow the daily reminder, which has moved from the night to 10:54";
 }
 
 TEST_F(PushNotificationsTest, AnnounceTheNextRewardedAd) {

@@ -66,7 +66,7 @@ TEST_F(Ads, AppearAsOftenAsAllowed) {
     Wait(600);
     EXPECT_TRUE(IsAvailable());
 
-    SetRules({{PerMatch3Level, 5}});
+    SetRules({{PerMatch3Level, 5}}); // only before levels 5, 10, 15 …
     EXPECT_TRUE(IsAvailable());
     game.level = 11;
     EXPECT_FALSE(IsAvailable());

@@ -62,6 +62,7 @@ TEST_F(Bank, FeaturesCanMultiplyCoins) {
     bank.AddMiddleware(half);
     EXPECT_EQ(coins(0), 5) << "a factor below 1 must not reduce the coins";
     bank.AddMiddleware(whole);
+    // The factors are added: 5 * 1.5 and 7 * 1.5 coins, halves rounded to the even number.
     EXPECT_EQ(coins(0), 8);
     EXPECT_EQ(coins(1), 10);
     EXPECT_EQ(bank.CreateShopItem(config.Packs[0]).RewardInfos[1].Amount, 30) << "the factor must change coins only";

@@ -35,7 +35,7 @@ TEST(Offers, StartAtTheirTime) {
     };
     EXPECT_EQ(offerAt(9, 59, 59), "");
     EXPECT_EQ(offerAt(10, 0, 0), "short");
-    EXPECT_EQ(offerAt(10, 50, 1), "short");
+    EXPECT_EQ(offerAt(10, 50, 1), "short"); // one second late is tolerated
     EXPECT_EQ(offerAt(10, 50, 2), "long") << "the short offer must not start when too little time is left";
     EXPECT_EQ(offerAt(12, 0, 2), "");
 }
@@ -65,20 +65,24 @@ TEST(Offers, ReadTheirChestsFromATable) {
 
 TEST(Offers, PauseAfterTheirEnd) {
     const DateTime noon(2026, 6, 1, 12);
-    std::vector<ContextOffer> offers(4);
-    const char* ids[] = {"rests", "weak", "strong", "never"};
-    for (std::size_t i = 0; i < offers.size(); ++i) {
-        offers[i].id = ids[i];
-        offers[i].IsOneShotOffer = true;
-        offers[i].Priority = i == 0 ? 9 : static_cast<int>(i);
-        offers[i].StartCondition = i == 3 ? "Level > 10" : "Offer == " + offers[i].id;
-    }
+    std::vector<ContextOffer> offers;
+    const auto add = [&](const char* id, int priority, const char* condition) {
+        ContextOffer& offer = offers.emplace_back();
+        offer.id = id;
+        offer.IsOneShotOffer = true;
+        offer.Priority = priority;
+        offer.StartCondition = condition;
+    };
+    add("paused", 9, "Offer == paused");
+    add("weak", 1, "Offer == weak");
+    add("strong", 2, "Offer == strong");
+    add("never", 3, "Level > 10");
     OfferCooldowns cooldowns;
-    cooldowns.AddOfferToCooldown("rests", {noon, noon + Base::TimeSpan::FromMinutes(30)});
+    cooldowns.AddOfferToCooldown("paused", {noon, noon + Base::TimeSpan::FromMinutes(30)});
     cooldowns.AddOfferToCooldown("forgotten", {noon, noon});
     const auto after = [&](double minutes) { return noon + Base::TimeSpan::FromMinutes(minutes); };
     EXPECT_EQ(ChooseContextOffer(offers, cooldowns, Checker, after(29.9))->id, "strong");
-    EXPECT_EQ(ChooseContextOffer(offers, cooldowns, Checker, after(30))->id, "rests");
+    EXPECT_EQ(ChooseContextOffer(offers, cooldowns, Checker, after(30))->id, "paused");
 
     ContextOffersRemoteConfig config;
     config.offers = offers;
@@ -87,13 +91,13 @@ TEST(Offers, PauseAfterTheirEnd) {
     cooldowns.UpdateOffersInCooldown(config, after(31));
     EXPECT_EQ(cooldowns.OffersInCooldown.size(), 1u) << "only an offer that can come back may be left";
 
-    cooldowns.AddOfferToCooldown("rests", {noon, after(30)});
+    cooldowns.AddOfferToCooldown("paused", {noon, after(30)});
     for (const DateTime now : {DateTime(1970, 1, 1), after(10)}) { // the device loses its date, and gets it back
         cooldowns.UpdateOffersInCooldown(config, now);
         EXPECT_EQ(ChooseContextOffer(offers, cooldowns, Checker, now)->id, "strong");
     }
     cooldowns.UpdateOffersInCooldown(config, after(41));
-    EXPECT_EQ(ChooseContextOffer(offers, cooldowns, Checker, after(41))->id, "rests");
+    EXPECT_EQ(ChooseContextOffer(offers, cooldowns, Checker, after(41))->id, "paused");
 
     TestApplication app;
     GameWithShop game;

@@ -203,7 +203,7 @@ TEST_F(Purchases, AreDistinguishedWithoutTransactionIds) {
         purchases->FinishPendingPurchases();
         EXPECT_EQ(Coins(), expected += 14)
             << "two purchases of the same product must both be delivered: " << name << givesReceipts;
-        EXPECT_EQ(std::exchange(reported, 0), 5) << "attribution must also hear of purchases without an order";
+        EXPECT_EQ(std::exchange(reported, 0), 5) << "purchases without an order must be reported, too";
         EXPECT_TRUE(careless.paid.empty());
     }
     expected += 7;
@@ -322,7 +322,10 @@ TEST_F(Purchases, FailuresAreRetriedLessAndLessOften) {
     game->rewards.AddType(
         "Pass", [&](auto&&...) { ++passes; }, [&](auto&) { return isPassRunning; });
     const auto wait = [&](int seconds) {
-        for (; seconds > 0; --seconds) app.RunFrame(1), purchases->FinishPendingPurchases();
+        for (; seconds > 0; --seconds) {
+            app.RunFrame(1);
+            purchases->FinishPendingPurchases();
+        }
     };
     purchases->PurchaseAction({"coins", {{"Item", "", 3}}, "Row"}, [](auto...) {});
     const auto ending = purchases->OnOrdering.Subscribe([&](auto&) { isPassRunning = false; });
@@ -345,13 +348,18 @@ TEST_F(Purchases, DoNotWaitForOneWhoseSellerFails) {
     int questions = 0;
     bool isBroken = true;
     const auto selling = purchases->AddSeller("Seller", [&](const std::string& id) -> std::optional<ShopItem> {
-        if (id == "coins" && ++questions && isBroken) throw std::runtime_error("oh");
-        return ShopItem{id, {RewardInfo::HardCurrency(id == "coins" ? 500 : 70)}, "Row"};
+        if (id != "coins") return ShopItem{id, {RewardInfo::HardCurrency(70)}, "Row"};
+        ++questions;
+        if (isBroken) throw std::runtime_error("oh");
+        return ShopItem{id, {RewardInfo::HardCurrency(500)}, "Row"};
     });
     for (const char* id : {"coins", "house"}) // paid on another device: the save has no orders for them
         store->Purchase(*store->GetStoreItem(id), "", Engine::Completion<StoreAnswer>([](auto) {}, {}));
     const auto wait = [&] {
-        for (int second = 0; second < 600; ++second) app.RunFrame(1), purchases->FinishPendingPurchases();
+        for (int second = 0; second < 600; ++second) {
+            app.RunFrame(1);
+            purchases->FinishPendingPurchases();
+        }
     };
     wait();
     EXPECT_EQ(Coins(), 170);
@@ -491,7 +499,10 @@ TEST_F(Purchases, ArriveOnceDespiteMissingConfirmationsAndFullDisks) {
         other.PurchaseAction({"coins", {RewardInfo::HardCurrency(10)}, ""}, [](auto...) {});
         int saves = 0;
         const auto saving = game->storage.StorageSaved.Subscribe([&](auto&) { ++saves; });
-        for (int second = 0; second < 600; ++second) app.RunFrame(1), other.FinishPendingPurchases();
+        for (int second = 0; second < 600; ++second) {
+            app.RunFrame(1);
+            other.FinishPendingPurchases();
+        }
         EXPECT_LT(saves, 15) << "the save must not be written every second";
     }
     EXPECT_EQ(Coins(), 1180);
@@ -504,21 +515,22 @@ TEST_F(Purchases, ArriveOnceDespiteMissingConfirmationsAndFullDisks) {
 TEST_F(Purchases, AreDeliveredAgainOnlyToSavesThatMayLackThem) {
     Buy();
     ASSERT_EQ(Coins(), 600);
-    const auto restartWithOtherSave =
-        [this](int deliveredSince) { // of another device, which has never seen the purchase
-            auto& save = game->storage.GetOrCreateItem<ShopStorage>();
-            save.DeliveredTransactions.clear();
-            save.DeliveredCount += deliveredSince;
-            game->storage.MarkForSaving<ShopStorage>();
-            game->storage.Flush();
-            Start();
-        };
+    // Continues with the save of another device, which does not know the purchase, but has delivered later ones.
+    const auto restartWithOtherSave = [this](int laterPurchases) {
+        auto& save = game->storage.GetOrCreateItem<ShopStorage>();
+        save.DeliveredTransactions.clear();
+        save.DeliveredCount += laterPurchases;
+        game->storage.MarkForSaving<ShopStorage>();
+        game->storage.Flush();
+        Start();
+    };
     restartWithOtherSave(3);
     EXPECT_EQ(Coins(), 1100);
     Start();
     EXPECT_EQ(Coins(), 1100) << "the purchase must not be delivered again";
     restartWithOtherSave(100);
-    EXPECT_EQ(Coins(), 1100) << "a save with 100 later purchases may have delivered this one, too";
+    EXPECT_EQ(Coins(), 1100)
+        << "a purchase must not be delivered to a save with 100 later ones, which may have had it before";
 }
 
 TEST_F(Purchases, FollowIntoTheFirstAccountThatReplacesTheirProgress) {

@@ -1,6 +1,5 @@
 #include "app/configs/Environment.h"
 #include "app/economy/BoostersManager.h"
-#include "app/settings/SettingsManager.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/PurchasesStorage.h"
 #include "app/storage/SampleStorage.h"
@@ -235,7 +234,7 @@ TEST(SaveFile, GameKilledAtAnyMomentLosesNoProgress) {
     enum State { WithoutBackup, WithBackup, WithDamagedFile };
     for (const State state : {WithoutBackup, WithBackup, WithDamagedFile}) {
         std::filesystem::remove_all(folder);
-        if (state != WithoutBackup) save(state == WithBackup ? "older" : "old");
+        if (state != WithoutBackup) save(state == WithBackup ? "older" : "old"); // the next save makes it the backup
         save("old");
         if (state == WithDamagedFile) Engine::Files::Write(path, "half a fi");
         std::filesystem::remove_all(before);
@@ -258,8 +257,10 @@ TEST_F(StorageTest, ReportsThatAllRecordsWereReplaced) {
     SaveLaunch(3);
     const CommonStorage& common = *storage->GetItem<CommonStorage>();
     int loads = 0;
-    const auto loaded =
-        storage->StorageLoaded.Subscribe([&](auto&) { loads += storage->GetItem<CommonStorage>() ? 10 : 1; });
+    const auto loaded = storage->StorageLoaded.Subscribe([&](auto&) {
+        ++loads;
+        EXPECT_FALSE(storage->GetItem<CommonStorage>()) << "subscribers must not find records of the former save";
+    });
     ASSERT_TRUE(storage->ParseJson(R"({"Purchases":{"Version":1}})"));
     EXPECT_EQ(loads, 1);
     EXPECT_EQ(common.GameLaunchId, 0) << "records that the new save lacks must be reset";

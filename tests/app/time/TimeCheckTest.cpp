@@ -8,6 +8,8 @@
 #include "tests/TestApplication.h"
 #include "tests/engine/LocalServer.h"
 
+#include <atomic>
+
 using namespace Dodi;
 using Base::DateTime;
 using Base::TimeSpan;
@@ -17,7 +19,10 @@ namespace {
 struct TimeCheck : testing::Test {
     std::string reply = LocalServer::Reply(200, R"("2026-05-01T10:00:00.000Z")");
     std::atomic<int> requests = 0;
-    LocalServer server{[this](const std::string&) { return ++requests, reply; }};
+    LocalServer server{[this](const std::string&) {
+        ++requests;
+        return reply;
+    }};
     TestApplication app;
     InternetManager internet;
     StorageManager storage{SaveFile(TestApplication::Folder() + "/storage.json", "key")};

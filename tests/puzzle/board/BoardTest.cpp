@@ -19,7 +19,7 @@ TEST(Board, BordersLieBetweenAndAroundTheCells) {
     EXPECT_EQ(board.GetBorder(BorderPosition{3, 0}), nullptr);
     EXPECT_EQ(board.GetBorder(BorderPosition{3, 1}), board.GetBorder(CellPosition{2, 0}, BorderDirection::Right));
     EXPECT_EQ(board.GetBorder(BorderPosition{0, 5}), nullptr);
-    EXPECT_FALSE(board.IsCorrectBorderPosition({3, 1})) << "the position is checked as that of a cell";
+    EXPECT_FALSE(board.IsCorrectBorderPosition({3, 1})) << "the position must be checked as if it were that of a cell";
 
     EXPECT_EQ(board.GetCell({1, 2}, BorderDirection::Up), board.GetCell(CellPosition{1, 1}));
     EXPECT_EQ(board.GetCell({1, 2}, BorderDirection::Down), board.GetCell(CellPosition{1, 0}));
@@ -47,7 +47,7 @@ TEST(Border, ContainsWalls) {
     Border& border = testBoard.BorderAt(1, 1);
     IBorderObject& low = testBoard.Put<WallData<2>>(border);
     EXPECT_THAT(testBoard.TakeEvents(), ElementsAre("owner Low", "moved Low", "added Low"));
-    EXPECT_TRUE(border.IsEmpty()) << "IsEmpty() returns the state at the beginning of the game";
+    EXPECT_TRUE(border.IsEmpty()) << "IsEmpty() must return the state at the beginning of the game";
     EXPECT_FALSE(border.CanAttach(testBoard.Make<WallData<2>>()));
 
     testBoard.BorderAt(2, 1).LockByDelay(DeltaTime(100));
@@ -136,7 +136,7 @@ TEST_F(TickingObjects, RestingObjectsAreSkippedUntilTheyWake) {
     };
     middle.Wake();
     game.Tick(DeltaTime(1));
-    EXPECT_EQ(left.ticks, 0) << "wakes too late for this tick";
+    EXPECT_EQ(left.ticks, 0) << "an object that wakes after its turn must wait for the next tick";
     EXPECT_EQ(right.ticks, 1);
     game.Tick(DeltaTime(1));
     EXPECT_EQ(left.ticks, 1);

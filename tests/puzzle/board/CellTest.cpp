@@ -51,8 +51,10 @@ TEST(Cell, DecidesWhichObjectsCanBeAttached) {
     ICellObject& first = testBoard.Put<LayerData<3>>(cell);
     EXPECT_TRUE(cell.CanAttach(first));
     EXPECT_TRUE(cell.CanAttach(testBoard.Make<LayerData<1>>()));
-    EXPECT_FALSE(cell.CanAttach(testBoard.Make<LayerData<3>>())) << "the cell has an object of the same class";
-    EXPECT_FALSE(cell.CanAttach(testBoard.Make<LayerData<5>>())) << "the cell has an object of the same group";
+    EXPECT_FALSE(cell.CanAttach(testBoard.Make<LayerData<3>>()))
+        << "a cell must not take two objects of the same class";
+    EXPECT_FALSE(cell.CanAttach(testBoard.Make<LayerData<5>>()))
+        << "a cell must not take two objects of the same group";
 
     testBoard.Put<LayerData<4>>(cell);
     EXPECT_TRUE(cell.CanAttach(testBoard.Make<LayerData<1>>()));
@@ -82,7 +84,7 @@ TEST(Cell, StaysLockedForItsLongestDelay) {
     cell.LockByDelay(DeltaTime(500));
     cell.LockByDelay(DeltaTime(100));
     const auto lock = std::make_shared<ReleasableLock>();
-    EXPECT_TRUE(cell.TryLock(lock)) << "a delay doesn't keep others from locking the cell";
+    EXPECT_TRUE(cell.TryLock(lock)) << "a delay must not keep others from locking the cell";
     lock->Release();
     std::vector<bool> isLocked;
     for (int i = 0; i < 3; ++i) {
@@ -122,7 +124,7 @@ TEST(Cell, FindsObjectsAndNeighbours) {
     ICellObject& high = testBoard.Put<LayerData<1>>(cell);
     low.SetPriority(7);
     high.SetPriority(7);
-    EXPECT_EQ(cell.FindTopObject(), &low) << "among equal priorities, the first object is the top one";
+    EXPECT_EQ(cell.FindTopObject(), &low) << "among equal priorities, the first object must be the top one";
     EXPECT_EQ(cell.FindCellObject({EntityType::CellObject, "Layer 1"}), &high);
     EXPECT_EQ(cell.FindCellObject<Layer<1>>({EntityType::CellObject, "Layer 5"}), nullptr);
     EXPECT_THROW(cell.FindCellObject<Layer<3>>({EntityType::CellObject, "Layer 1"}), std::bad_cast);
@@ -143,7 +145,7 @@ TEST(Cell, FindsObjectsAndNeighbours) {
 TEST(LargeObject, OccupiesSeveralCellsAsOneObject) {
     TestBoard testBoard;
     EXPECT_FALSE(testBoard.At(3, 0).CanAttach(testBoard.Make<BoxData>()))
-        << "a part of the box would lie beside the board";
+        << "no part of the box may lie beside the board";
     ICellObject& box = testBoard.Put<BoxData>(testBoard.At(1, 1));
     ICellObject& part = *testBoard.At(2, 2).FindTopObject();
     EXPECT_EQ(part.Master(), &box);
@@ -153,7 +155,7 @@ TEST(LargeObject, OccupiesSeveralCellsAsOneObject) {
     EXPECT_EQ(testBoard.At(2, 2).FindObjectComponent<Seal>(), nullptr);
     EXPECT_NE(testBoard.At(2, 2).FindObjectComponentObserver<Seal>(), nullptr);
     EXPECT_FALSE(testBoard.At(2, 2).CanAttach(testBoard.Make<LayerData<5>>()))
-        << "the master decides for all cells of the box";
+        << "the master must decide for all cells of the box";
     EXPECT_THROW(testBoard.At(1, 2).FindTopObject()->Die(), std::logic_error);
 
     testBoard.At(0, 0).Attach(box);

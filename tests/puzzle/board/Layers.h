@@ -114,6 +114,8 @@ inline std::shared_ptr<LevelData> MakeLevel(int width, int height) {
 }
 
 /// Running game, of 4 x 4 cells by default. TakeEvents() returns the signals since its last call, as "signal object".
+/// The object itself reports a new owner as "owner", the board as "moved". "seen" and "unseen" are the signals
+/// CellObjectObserverAdded and CellObjectObserverDestroyed of the board.
 class TestBoard {
 public:
     explicit TestBoard(const std::shared_ptr<LevelData>& level = MakeLevel(4, 4)) : game(MakeRules(), level) {

@@ -53,7 +53,7 @@ TEST_F(EnumerableSetTest, CanChangeDuringIteration) {
                 EXPECT_FALSE(set.Remove(&b));
                 set.Add(&d);
             }
-        EXPECT_EQ(Names(set), "acd") << "gaps are filled only after the outer loop has ended";
+        EXPECT_EQ(Names(set), "acd") << "gaps must be filled only after the outer loop has ended";
     }
     EXPECT_EQ(visited, "acd");
     EXPECT_EQ(Names(set), "adc");

@@ -116,12 +116,14 @@ TEST(LevelData, ReadsOlderVersions) {
         std::int32_t width = 2, height = 3;
         std::vector<std::shared_ptr<IBoardComponentData>> components;
         s.AddAny(width, height, components);
-        std::shared_ptr<IVersionedData> none, border;
+        std::shared_ptr<IVersionedData> none;
         for (int cell = 0; cell < 2 * 3; ++cell) s.AddAny(none);
-        const auto closed = std::make_shared<BorderData>();
-        closed->IsActive = false;
+        const auto closedBorder = std::make_shared<BorderData>();
+        closedBorder->IsActive = false;
+        std::shared_ptr<IVersionedData> lastBorder = closedBorder;
         // Only height + 1 borders of each column were stored, so the last one is (2, 3).
-        for (int slot = 0; slot < 3 * 4; ++slot) s.AddAny(border = slot == 11 ? closed : nullptr);
+        for (int border = 0; border < 3 * 4 - 1; ++border) s.AddAny(none);
+        s.AddAny(lastBorder);
     };
     const auto board = FromBytes<BoardData>(ToBytes(oldBoard));
     ASSERT_TRUE(board);

@@ -74,7 +74,9 @@ TEST(ActionScheduler, RunsDueActionsLatestFirst) {
     const auto add = [&](const char* id, int delay) {
         scheduler.AddAction(id, DeltaTime(delay), [&runs, id] { runs += id; });
     };
-    add("A", 100), add("B", 50), add("C", 100);
+    add("A", 100);
+    add("B", 50);
+    add("C", 100);
     scheduler.Update(DeltaTime(60));
     EXPECT_EQ(runs, "B");
     add("A", 40);

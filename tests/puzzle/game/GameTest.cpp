@@ -81,7 +81,7 @@ TEST(Game, TicksOnlyWhileItIsStarted) {
     game.Tick(DeltaTime(16));
     EXPECT_EQ(game.CurrentTime(), Time(16));
     EXPECT_TRUE(game.Board().GetCell(CellPosition{0, 1})->FindTopObject())
-        << "commands are executed before components tick";
+        << "commands must be executed before components tick";
     game.Pause();
     game.Tick(DeltaTime(16));
     game.Stop();
@@ -108,7 +108,7 @@ TEST(Game, ReportsFailedCommands) {
     Game game(rules, MakeLevel(1, 1, 1));
     EXPECT_THROW(game.Action(nullptr), std::invalid_argument);
     EXPECT_THROW(game.Action(std::make_shared<UnknownCommand>()), std::logic_error)
-        << "commands need a feature in the rules";
+        << "a command without a feature in the rules must be refused";
 
     std::vector<std::string> errors;
     const auto listen = Debug::OnException.Subscribe([&](auto& error) { errors.push_back(error.what()); });
@@ -184,7 +184,7 @@ TEST(Game, NumbersItsObjects) {
     EXPECT_EQ(game.FindObject<IBorderObject>({1}), nullptr);
     first->Release();
     EXPECT_EQ(game.FindObject<Marble>({1}), nullptr);
-    EXPECT_EQ(game.Factory().Build(CellObjectGroupData()), nullptr) << "a group is no object";
+    EXPECT_EQ(game.Factory().Build(CellObjectGroupData()), nullptr) << "no object may be built from a group";
     EXPECT_EQ(game.Factory().Build(MarbleData())->Id().Id, 2);
     EXPECT_EQ(game.FindObject<Marble>(ObjectId::Invalid), nullptr);
 }

@@ -62,7 +62,7 @@ TEST(Patterns, BoundsAreRightAfterATruncatedRecord) {
             EXPECT_LE(cell.X, read->Cells.MaxX());
             EXPECT_GE(cell.Y, read->Cells.MinY());
         }
-        EXPECT_EQ(read->Cells.Length() == 49, cells == 49);
+        EXPECT_EQ(read->Cells.Length() == 49, cells == 49) << "only the intact record may give the whole pattern";
     }
 }
 

@@ -118,17 +118,17 @@ TEST_F(LevelRepositoryTest, ReportsProblemsToTheGivenHandler) {
     bool isHandled = false;
     const auto log = Debug::OnException.Subscribe([&](const std::exception&) { ++logged; });
     const auto handle = [&](const std::exception&) { isHandled = true; };
-    const auto expectProblem = [&](const auto& nothing) {
-        EXPECT_EQ(nothing, nullptr);
-        EXPECT_TRUE(std::exchange(isHandled, false));
+    const auto expectProblem = [&](const char* problem, const auto& result) {
+        EXPECT_EQ(result, nullptr) << problem;
+        EXPECT_TRUE(std::exchange(isHandled, false)) << problem;
     };
     const auto bytes = DataSerializer::Serialize(&level);
     const DataSerializer serializer(classes);
     const OrderedSerializer::DataClasses noClasses;
-    expectProblem(DataSerializer(noClasses).Deserialize<LevelData>(bytes, handle));
-    expectProblem(serializer.Deserialize<LevelData>({}, handle));
-    expectProblem(serializer.Deserialize<GameData>(bytes, handle));
-    expectProblem(serializer.DeserializeJson<LevelData>("{", handle));
+    expectProblem("unknown classes", DataSerializer(noClasses).Deserialize<LevelData>(bytes, handle));
+    expectProblem("empty file", serializer.Deserialize<LevelData>({}, handle));
+    expectProblem("record of another class", serializer.Deserialize<GameData>(bytes, handle));
+    expectProblem("damaged JSON", serializer.DeserializeJson<LevelData>("{", handle));
     EXPECT_EQ(logged, 0);
     EXPECT_EQ(serializer.Deserialize<LevelData>({}), nullptr);
     EXPECT_EQ(logged, 1);

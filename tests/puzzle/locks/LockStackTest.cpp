@@ -50,5 +50,5 @@ TEST(LockStack, DistinguishesEqualLocks) {
     EXPECT_TRUE(stack.TryAddLock(std::make_shared<ReleasableLock>()));
     stack.AddLock(lock);
     stack.RemoveLock(*lock);
-    EXPECT_EQ(lock.use_count(), 2) << "the lock was added twice and removed once";
+    EXPECT_EQ(lock.use_count(), 2) << "a lock that was added twice and removed once must still be held";
 }

@@ -115,6 +115,7 @@ TEST(Path, TravelTimeFollowsTheSpeeds) {
 
     const ComplexPath corner({std::make_shared<LinePath>(FixedVector2(0, 0), FixedVector2(4, 0)),
                               std::make_shared<LinePath>(FixedVector2(4, 0), FixedVector2(4, 4))});
+    // Both paths allow speeds from 1 to 4, and begin with 4.
     const RotateSpeedLerpPath careful(corner, 1, 4, 100, Fixed(1, 4), 9);
     const RotateSpeedLerpPath straight(LinePath({0, 0}, {8, 0}), 1, 4, 100, Fixed(1, 4), 9);
     EXPECT_EQ(straight.GetLength(), 2);
@@ -122,9 +123,10 @@ TEST(Path, TravelTimeFollowsTheSpeeds) {
 }
 
 TEST(Path, LinesAreTangentToTheTurningCircle) {
-    // In a quarter turn to the left around (0, 1.05) the target at (5, 0) is out of reach: fly the offset only.
+    // The target lies outside of the circle of a left turn, around (0, 1.05): the line has its minimum length, 0.
     EXPECT_EQ(LastPos(*CreateLine({0, 0}, {5, 0}, 0, 1, 0, 1)), FixedVector2(0, 0));
-    // The same target within reach, in every direction, steep ones too.
+    // A target inside of this circle: the line must lead on until the target lies on the circle, in every
+    // direction, steep ones too.
     for (int degrees = 0; degrees < 360; degrees += 15) {
         const Fixed alpha = degrees * Deg2Rad;
         const FixedVector2 ahead(Cos(alpha), Sin(alpha)), aside(-ahead.Y, ahead.X);

@@ -98,7 +98,7 @@ TEST_F(Editor, ResizesTheBoardWithItsObjects) {
     At(0, 0).Attach(*editor.Game().Factory().Build(BoxData()));
     editor.RemoveBoardColl(0);
     EXPECT_EQ(editor.Board().Width(), 2);
-    EXPECT_TRUE(At(0, 0).Objects().IsEmpty()) << "a removed column takes the whole box with it";
+    EXPECT_TRUE(At(0, 0).Objects().IsEmpty()) << "a removed column must take the whole box with it";
     EXPECT_EQ(HealthAt(0, 2), 2);
 
     editor.Game().Stop();
@@ -109,7 +109,7 @@ TEST_F(Editor, StoresRulesLikeThoseOfAGame) {
     const auto copy = std::static_pointer_cast<GameRules>(OrderedSerializer::CopyObject(editor.Game().Rules()));
     EXPECT_EQ(copy->AllFeatures().size(), editor.Game().Rules().AllFeatures().size());
     EXPECT_EQ(dynamic_cast<EditorRules&>(*copy).EditorCommandFeatures.size(), 0u)
-        << "the editor's own commands are not stored";
+        << "the editor's own commands must not be stored";
 }
 
 TEST_F(Editor, FeaturesProvideButtonsAndReportProblems) {

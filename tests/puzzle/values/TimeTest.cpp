@@ -11,7 +11,8 @@ using namespace Puzzle;
 
 TEST(DeltaTime, RoundsSecondsToTheEvenMillisecond) {
     const std::pair<float, int> rows[] = {{0.0025f, 2}, {0.0035f, 4}, {0.0165f, 16}, {0.0166f, 17}, {-0.0025f, -2}};
-    for (auto [seconds, milliseconds] : rows) EXPECT_EQ(DeltaTime::FromSeconds(seconds).Milliseconds(), milliseconds);
+    for (auto [seconds, milliseconds] : rows)
+        EXPECT_EQ(DeltaTime::FromSeconds(seconds).Milliseconds(), milliseconds) << seconds << " s";
     EXPECT_EQ(DeltaTime(16).FloatSeconds(), 16 * 0.001f);
     EXPECT_EQ(Time(500) + DeltaTime(250), Time(750));
     EXPECT_EQ(Time(500) - Time(750), DeltaTime(-250));
@@ -21,7 +22,7 @@ TEST(DeltaTime, RoundsSecondsToTheEvenMillisecond) {
 
 TEST(TimeIntervalTrigger, CatchesUpAfterALongStep) {
     TimeIntervalTrigger steady(100);
-    EXPECT_FALSE(steady.Check(DeltaTime(100)));
+    EXPECT_FALSE(steady.Check(DeltaTime(100))); // only after more than 100 ms
     EXPECT_TRUE(steady.Check(DeltaTime(100)));
 
     TimeIntervalTrigger late(100);
