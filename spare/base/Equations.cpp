@@ -36,6 +36,7 @@ std::vector<float> SolveQuartic(float b, float c, float d, float e) {
         const float far = std::sqrt((root - p) / 2), near = std::sqrt((-p - root) / 2);
         return {middle + far, middle - far, middle + near, middle - near};
     }
+    // Ferrari's method: a solution `y` of the resolvent cubic splits the quartic into two quadratics.
     const float y = SolveCubic(1, -c, b * d - 4 * e, -(d * d + (b * b - 4 * c) * e)).front();
     const float s = std::sqrt(b * b / 4 - c + y), k = b * b / 2 - c - y, m = 2 * q;
     const float first = std::sqrt(k - m / s), second = std::sqrt(k + m / s);

@@ -14,6 +14,7 @@ struct Vector2i {
     static const Vector2i Zero, One, Left, Right, Up, Down;
     int x = 0, y = 0;
 
+    /// Returns (0, 0) if the text has not exactly two parts. A part that is no number becomes 0.
     static Vector2i FromText(std::string_view text) {
         std::istringstream words{std::string(text)};
         std::string first, second, more;
@@ -23,6 +24,7 @@ struct Vector2i {
     std::string ToText() const { return std::to_string(x) + "  " + std::to_string(y); }
 
     Vector3 ConvertToV3() const { return {static_cast<float>(x), static_cast<float>(y), 0}; }
+    /// Returns the number of steps along the axes, not the length of the straight line.
     static int Distance(Vector2i a, Vector2i b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y); }
 
     friend constexpr Vector2i operator+(Vector2i a, Vector2i b) { return {a.x + b.x, a.y + b.y}; }

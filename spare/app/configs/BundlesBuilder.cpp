@@ -30,7 +30,8 @@ AssetBundleManagerData::URLConfig AssetBundleManagerData::LoadUrlConfig() {
 
 std::shared_ptr<AssetBundleManagerData> BundlesBuilderUtils::LoadAssetBundleManagerData() {
     auto data = AssetBundleManagerData::Load();
-    return data ? data : throw std::runtime_error("AssetBundleManagerData is null!");
+    if (!data) throw std::runtime_error("AssetBundleManagerData is null!");
+    return data;
 }
 
 const AssetBundleManagerData::UrlData& BundlesBuilderUtils::Find(const AssetBundleManagerData& data,

@@ -65,7 +65,7 @@ public:
     }
 
     // Variables that the build server has written into the folder "Builds" below the working directory, as lines
-    // "key=value".
+    // "key=value". If there is no such file, the first function returns the path of the folder, and the others throw.
     static std::string BuildVariablesFilePath();
     static std::vector<std::string> ReadBuildVariablesFile();
     static std::map<std::string, std::string> ParseBuildVariablesFile();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/features/FeaturesManager.h"
+#include "app/downloads/AssetDownloads.h"
 #include "engine/content/AssetLoad.h"
 #include "engine/time/Ask.h"
 #include "engine/time/RoutineOf.h"
@@ -35,12 +35,16 @@ public:
     void Load(IAssetDownloads& downloads, Done onComplete = {}, bool isSync = false) {
         if (asset.empty()) {
             Engine::Log::Error("Fail to load: " + package);
-            return onComplete ? onComplete(nullptr) : void();
+            if (onComplete) onComplete(nullptr);
+            return;
         }
         if (!IsValid() || request->asset.Current().HasFailed())
             request = std::make_shared<Request>(downloads, MissingBytes(downloads), Engine::AssetLink<T>(asset));
         if (isSync && MissingBytes(downloads) == 0) request->asset.Load().Wait();
-        if (request->asset.Current().IsDone()) return onComplete ? onComplete(request->asset.Result()) : void();
+        if (request->asset.Current().IsDone()) {
+            if (onComplete) onComplete(request->asset.Result());
+            return;
+        }
         if (onComplete) request->done.SubscribeOnce(std::move(onComplete)).Release();
         if (std::exchange(request->hasBegun, true)) return;
         // after a failed download, loading fails and reports it
@@ -125,7 +129,7 @@ private:
         return package.empty() ? 0 : downloads.GetDownloadSize({package});
     }
     void DownloadPackage(IAssetDownloads& downloads, std::function<void(bool)> done) const {
-        if (MissingBytes(downloads) == 0) return done ? done(true) : void();
+        if (MissingBytes(downloads) == 0) return done(true);
         downloads.Download({package}, Engine::Completion<bool>(std::move(done), false));
     }
 

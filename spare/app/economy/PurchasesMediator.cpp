@@ -66,14 +66,14 @@ bool PurchasesMediator::TryBuyAndApply(Product& product, const Terms& terms, std
                                   thenEndPurchase(std::move(failure), false));
 }
 
-bool PurchasesMediator::TryBuy(const PurchaseActivityInfo* from, IShopItem& item, const Terms& terms, int hardCurrency,
+bool PurchasesMediator::TryBuy(const PurchaseActivityInfo* from, IShopItem& item, const Terms& terms, int hardBalance,
                                IShopItem::Result result, bool finishingPurchase) {
     Begin(terms);
     const std::string id = item.Id();
     if (from) {
         activities.push_back(*from);
         activities.back().id = id;
-        activities.back().hardBalanceCount = hardCurrency;
+        activities.back().hardBalanceCount = hardBalance;
     }
     const auto onResult = [this, id, result = std::move(result)](auto code, auto reason) {
         if (result) result(code, reason);

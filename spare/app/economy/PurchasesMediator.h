@@ -9,9 +9,10 @@ namespace Dodi {
 
 /// Place where the player has started a purchase.
 struct PurchaseActivityInfo {
-    std::string id;
-    bool isFullVersion = false;
-    std::string stickerType;
+    std::string id;             // of the item
+    bool isFullVersion = false; // whether the shop showed all items, not only the first ones
+    std::string stickerType;    // sticker on the item, such as "best"
+    /// Index of the item in the shop, and the player's coins before the purchase. -1 = unknown.
     std::int32_t selectedItemPosition = -1, hardBalanceCount = -1;
 
     std::string ToText() const;
@@ -108,8 +109,9 @@ public:
     };
     bool TryBuyAndApply(Product& product, const Terms& terms, std::function<void()> success = {},
                         std::function<void()> failure = {});
-    /// Buys an item for real money. `from` is stored until the item is bought, and may be null.
-    bool TryBuy(const PurchaseActivityInfo* from, IShopItem& item, const Terms& terms, int hardCurrency,
+    /// Buys an item for real money. `from` is stored until the item is bought, together with `hardBalance`, the coins
+    /// that the player has. `from` may be null.
+    bool TryBuy(const PurchaseActivityInfo* from, IShopItem& item, const Terms& terms, int hardBalance,
                 IShopItem::Result result, bool finishingPurchase = false);
 
     /// Returns null if the place is unknown. If several purchases of the item were not finished, returns the place of

@@ -13,8 +13,8 @@ auto MonthlyEventConfig::GetDatesRange(DateTime now) const -> WeeklyEventConfig:
 void MonthlyEvent::Refresh(DateTime now) {
     if (Save.State == FeatureEventState::Active && now > Save.EndDateTime())
         return SetState(FeatureEventState::WaitingForDeactivation);
-    const auto [isInRange, start, end] = Config.GetDatesRange(now);
-    if (Save.State != FeatureEventState::Inactive || !isInRange) return;
+    const auto [hasBegun, start, end] = Config.GetDatesRange(now);
+    if (Save.State != FeatureEventState::Inactive || !hasBegun) return;
     ++Save.InstanceId;
     Save.startDateTimeTicks = start.Ticks();
     Save.endDateTimeTicks = end.Ticks();

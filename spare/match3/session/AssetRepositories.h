@@ -15,7 +15,8 @@ public:
     std::optional<std::string> GetBinaryAsset(const AssetId& assetId) override;
 };
 
-/// Asks several sources in order, and returns the first asset that is found.
+/// Asks several sources in order, and returns the first asset that is found. Sources without binary assets must be the
+/// last ones, because GetBinaryAsset() throws when it reaches one.
 class CompositeAssetRepository final : public IObjectAssetRepository {
 public:
     explicit CompositeAssetRepository(std::vector<IObjectAssetRepository*> sources) : sources(std::move(sources)) {}
@@ -68,7 +69,7 @@ private:
 
 // --- bundles
 
-/// Entry of the manifest that describes a bundle.
+/// Entry of the manifest that describes a bundle. Only `dependencies` is used.
 struct BundleManifestItem {
     std::int64_t crc = 0;
     std::string hash, file;

@@ -29,7 +29,7 @@ public:
     enum class RectAnchor : std::uint8_t { Left, Top, Right, Bottom };
     friend ENUM_NAMES(RectAnchor, Left, Top, Right, Bottom);
 
-    Engine::Ref<Engine::RectTransform> rectListener, rectReference; // rectListener: null = its own
+    Engine::Ref<Engine::RectTransform> rectListener, rectReference; // rectListener: null = that of its object
     RectAnchor targetAnchor = RectAnchor::Bottom;
 
     void UpdateRect() const;
@@ -42,6 +42,7 @@ protected:
 /// Shows how much energy for the merge board a level has brought.
 class MergeMatch3EnergyRewardIcon final : public Engine::Component {
 public:
+    /// Sets the amount that is shown.
     void EnergyAmount(int amount) const { energyAmountText->SetText("x" + std::to_string(amount)); }
     void Describe(Base::Fields& f) override { FIELDS(f, energyAmountText); }
 

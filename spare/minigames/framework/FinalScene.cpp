@@ -60,7 +60,7 @@ void FinalSceneController::Init(std::function<void()> newOnSceneFinished, std::f
             if (std::ranges::find(renderers, renderer, [](auto& entry) { return entry.renderer.Get(); }) ==
                 renderers.end())
                 renderers.push_back({renderer, renderer->OwnValues()});
-    roomBefore = Engine::App().drawing.forAllShaders;
+    sharedValuesBefore = Engine::App().drawing.forAllShaders;
     for (const Light& light : lights)
         if (light.volumeLightFX) light.volumeLightFX->SetActive(false);
     timeSinceStart = 0;
@@ -118,7 +118,7 @@ void FinalSceneController::ShowLight() const {
 }
 
 void FinalSceneController::Update() {
-    if (!roomBefore || lights.empty()) return;
+    if (!sharedValuesBefore || lights.empty()) return;
     const auto& clock = Engine::App().clock;
     timeSinceStart += clock.UnscaledDelta();
     timeSinceLight += clock.UnscaledDelta();
@@ -129,7 +129,8 @@ void FinalSceneController::Update() {
 }
 
 void FinalSceneController::RestoreFinalScene() {
-    if (const auto before = std::exchange(roomBefore, {})) RestoreValues(Engine::App().drawing.forAllShaders, *before);
+    if (const auto before = std::exchange(sharedValuesBefore, {}))
+        RestoreValues(Engine::App().drawing.forAllShaders, *before);
     for (const auto& [renderer, before] : std::exchange(renderers, {}))
         if (renderer) RestoreValues(renderer->OwnValues(), before);
 }

@@ -83,7 +83,7 @@ private:
         Engine::ShaderValues before;
     };
     std::vector<LitRenderer> renderers;
-    std::optional<Engine::ShaderValues> roomBefore; // empty = the room is unchanged
+    std::optional<Engine::ShaderValues> sharedValuesBefore; // of all shaders; empty = they are unchanged
     std::optional<MultiTimer> timeline;
     std::size_t currentLight = 0;                 // index of the last light that was turned on
     float timeSinceStart = 0, timeSinceLight = 0; // seconds since the start, and since that light

@@ -18,7 +18,7 @@ public:
 
 private:
     std::vector<Action> actions;
-    float lifetime = 0;
+    float lifetime = 0; // seconds since the timer was created
 };
 
 } // namespace QuonMinigames

@@ -13,7 +13,7 @@ using Base::Vector3;
 CylinderConstructor::CylinderConstructor(int heightSegments, int cyrcleSegments, int chamferSegs, float height,
                                          float width)
     : CylinderConstructor(heightSegments, cyrcleSegments, chamferSegs, height, width, {}) {
-    radiuses.assign(std::size_t(heightSegments) + 3, 0);
+    radiuses.assign(std::size_t(heightSegments) + 3, 0); // the last one stays 0, and is not used
     for (int i = 0; i < heightSegments + 2; ++i) {
         const float fraction = float(i) / float(heightSegments + 2);
         radiuses[std::size_t(i)] = (1 - 0.6f * fraction) * (0.5f + 0.125f * std::sin(2.25f * Base::Pi * fraction));

@@ -8,7 +8,7 @@ namespace QuonMinigames::Potter {
 using Base::Vector3;
 
 void PotHandle::Created() {
-    if (auto* piece = Engine::App().scenes.Find<Pot>()) Init(*piece);
+    if (auto* found = Engine::App().scenes.Find<Pot>()) Init(*found);
 }
 
 void PotHandle::Update() {

@@ -14,8 +14,8 @@ public:
     /// Heights of the two ends, from 0 (foot) to 1 (rim).
     float topAnchorY = 0.8f, bottomAnchorY = 0.3f;
 
-    void Init(Pot& piece) {
-        pot = &piece;
+    void Init(Pot& newPot) {
+        pot = &newPot;
         originalAnchorsDistance = (topAnchor->Position() - bottomAnchor->Position()).Length();
     }
     void Describe(Base::Fields& f) override {

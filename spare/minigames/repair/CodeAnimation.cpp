@@ -5,6 +5,7 @@ namespace Minigames {
 void CodeAnimation::AnimatedItem::Apply(float step) const {
     if (!animatedTransform || transformation == Transformation::None) return;
     Engine::SceneObject& object = *animatedTransform;
+    // Transformation lists x, y and z of the position, then those of the rotation and of the scale.
     constexpr float Base::Vector3::*axes[] = {&Base::Vector3::x, &Base::Vector3::y, &Base::Vector3::z};
     const int index = static_cast<int>(transformation) - 1;
     const auto changed = [&](Base::Vector3 value) {

@@ -1,13 +1,8 @@
 #include "spare/minigames/repair/CommonTools.h"
 
-#include "base/Numbers.h"
-#include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
-#include "engine/time/Clock.h"
 #include "minigames/repair/Dynamics.h"
 
-#include <algorithm>
-#include <cmath>
 #include <stdexcept>
 
 namespace Minigames {

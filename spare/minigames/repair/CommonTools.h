@@ -6,8 +6,6 @@
 #include "spare/minigames/framework/CurvedMotions.h"
 #include "spare/sdk/effects/TemplateHelpers.h"
 
-#include <optional>
-
 // Small components for templates, and movements that end by themselves.
 namespace Minigames {
 

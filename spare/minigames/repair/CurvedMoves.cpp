@@ -16,10 +16,11 @@ void CurvedRotor::Update() {
     const float seconds = Engine::App().clock.Delta();
     adaptiveDynamicsUpdater.UpdateSelf(seconds, MinigameDynamicsSettings::Step(), [this] {
         const Quaternion from = rotatedTransform->Rotation(), to = Object().Rotation();
-        const float cosHalfAngle = std::abs(from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w);
+        const float dot = from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w;
+        const float cosHalfAngle = std::abs(dot);
         const float degrees = cosHalfAngle > 0.999999f ? 0 : 2 * std::acos(cosHalfAngle) * Base::RadiansToDegrees;
         const float fraction = lerpCurve.At(degrees), fromWeight = 1 - fraction;
-        const float toWeight = from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w < 0 ? -fraction : fraction;
+        const float toWeight = dot < 0 ? -fraction : fraction; // turns in the shorter direction
         rotatedTransform->SetRotation(
             Quaternion{from.x * fromWeight + to.x * toWeight, from.y * fromWeight + to.y * toWeight,
                        from.z * fromWeight + to.z * toWeight, from.w * fromWeight + to.w * toWeight}

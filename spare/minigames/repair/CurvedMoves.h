@@ -6,8 +6,8 @@
 // Moves and rotates objects by curves that designers draw.
 namespace Minigames::Screws {
 
-/// Rotates another object towards the rotation of this one. The curve gives the fraction of the difference that is made
-/// up in each step, by that difference in degrees.
+/// Rotates another object towards the rotation of this one. lerpCurve gives the fraction of the remaining angle that
+/// the object turns in each step, by that angle in degrees.
 class CurvedRotor final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, rotatedTransform, lerpCurve); }
@@ -24,21 +24,21 @@ private:
 /// Moves an object from one pose to another and back, with separate curves for each axis.
 class CurvedInterpolator {
 public:
-    /// Curves by progress, from 0 to 1. The first ones give the fraction of the way; the offsets are added to the
-    /// result.
+    /// Curves by Step(), from 0 to 1. Their values are the progress between the two poses, also from 0 to 1. Those of
+    /// the offsets are added to the result.
     struct Config {
         Base::Curve xMovement = Base::Curve::Linear(), yMovement = xMovement, zMovement = xMovement;
         Base::Curve xOffset, yOffset, zOffset;
         Base::Curve xScale = Base::Curve::Linear(), yScale = xScale, zScale = xScale;
         Base::Curve xScaleOffset, yScaleOffset, zScaleOffset;
         Base::Curve rotation = Base::Curve::Linear();
-        float durationForward = 1, durationBackward = 1;
-        /// Share of the difference by which StepSmoothed() approaches Step() in a frame.
+        float durationForward = 1, durationBackward = 1; // seconds
+        /// Fraction of the difference by which StepSmoothed() approaches Step() in a frame.
         float lerpFactor = 0.2f;
         void Describe(Base::Fields& f);
     };
 
-    /// Without `from`, the movement starts where the object is when it sets out.
+    /// If `from` is null, the movement begins at the pose that the object has when it starts to move forward.
     CurvedInterpolator(Config config, Engine::SceneObject& object, const Engine::SceneObject& to,
                        const Engine::SceneObject* from = nullptr);
 

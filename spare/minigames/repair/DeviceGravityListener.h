@@ -19,14 +19,14 @@ public:
         /// Strength of a shake (y) by the measured jolt (x): a straight line between the two corners, and constant
         /// beyond them.
         Base::Vector2 minShakeCurveCorner, maxShakeCurveCorner{1, 1};
-        /// Share of a jolt that is subtracted in the next frame, so that its end does not count as another jolt.
+        /// Fraction of a jolt that is subtracted in the next frame, so that its end does not count as another jolt.
         float damper = 0.45f;
         void Describe(Base::Fields& f);
     };
     DeviceSystem DefaultVariantSystem = DeviceSystem::Android;
     Settings AndroidVariant, iOSVariant;
 
-    // Always those of Android. The other fields are only stored, for builds for iOS.
+    // Both functions always answer for Android. The fields for iOS and the default are only stored.
     static DeviceSystem GetDeviceSystem() { return DeviceSystem::Android; }
     const Settings& GetDeviceSettings() const { return AndroidVariant; }
     void Describe(Base::Fields& f) override { FIELDS(f, DefaultVariantSystem, AndroidVariant, iOSVariant); }
@@ -47,6 +47,7 @@ public:
     };
     /// Must be called once a frame.
     Shake UpdateSelf();
+    /// Returns the strength of a shake for the size of a jolt.
     float RecalculateMagnitude(float magnitude) const;
 
 private:

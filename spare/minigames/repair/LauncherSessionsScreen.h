@@ -25,7 +25,7 @@ private:
     std::shared_ptr<const Screws::MinigameConfig> minigameConfig;
     std::function<void()> onCancel;
     StartAction startAction;
-    std::string selectedVariant;
+    std::string selectedVariant; // id of the selected session; empty = none
     std::optional<Puzzle::Match3::ToolWindow> window;
 };
 

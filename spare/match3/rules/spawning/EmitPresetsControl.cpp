@@ -44,6 +44,7 @@ std::shared_ptr<StructType> ConfigurationType(const GameRules& rules) {
     limit->AddField("SpawnLimit", "Максимум за игру", std::make_shared<IntType>(0, 1000, 0));
     limit->AddField("BoardLimit", "Максимум на поле", std::make_shared<IntType>(0, 100, 0));
 
+    // The types of the elements are in the order of EmitPresetType.
     auto presets = std::make_shared<ListType>(chances, "Случайный", Unlimited);
     presets->AddElementType(cycle, "Циклический");
     auto root = std::make_shared<StructType>("GlobalEmitConfigure", "Настройка пресетов");
@@ -53,8 +54,9 @@ std::shared_ptr<StructType> ConfigurationType(const GameRules& rules) {
     return root;
 }
 
-StructValue& AddTo(const StructValue& record, const char* list, int variant = 0) {
-    return *Field<ListValue>(record, list).AddNew<StructValue>(variant);
+/// Adds an element to a list of the record. `elementType` is an index, for lists with elements of several types.
+StructValue& AddTo(const StructValue& record, const char* list, int elementType = 0) {
+    return *Field<ListValue>(record, list).AddNew<StructValue>(elementType);
 }
 
 template <class Read>

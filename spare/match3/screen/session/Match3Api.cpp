@@ -19,7 +19,7 @@ void Session::Init(Match3Api& newApi, SessionParams newParams) {
     for (const auto& handler : handlers) handler->session = this;
     CallHandlers(&Match3SessionHandler::OnInit);
     CallHandlers(&Match3SessionHandler::OnBeforeGameStart);
-    startGame = true;
+    isStartPending = true;
 }
 
 void Session::CallHandlers(void (Match3SessionHandler::*function)()) {
@@ -28,7 +28,7 @@ void Session::CallHandlers(void (Match3SessionHandler::*function)()) {
 }
 
 void Session::Update() {
-    if (std::exchange(startGame, false)) {
+    if (std::exchange(isStartPending, false)) {
         CallHandlers(&Match3SessionHandler::OnGameStart);
         CallHandlers(&Match3SessionHandler::OnAfterGameStart);
     }

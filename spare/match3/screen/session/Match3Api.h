@@ -81,7 +81,8 @@ private:
     Match3Api* api = nullptr;
     SessionParams params;
     Handlers handlers;
-    bool startGame = false, isOver = false;
+    bool isStartPending = false; // OnGameStart() will be called in the next Update()
+    bool isOver = false;
 };
 
 /// Plays levels, one at a time. Its owner must call Update() and LateUpdate() in each frame.

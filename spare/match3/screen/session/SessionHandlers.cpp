@@ -122,11 +122,11 @@ void GameViewServiceHandler::OnGameStart() {
     game.Send(WinStreakCommand(host.GetWinStreakLevel(), host.GetWinStreakBoosters()));
     game.Send(PvpEventInitCommand(host.IsPvpEvent()));
     game.Send(PersonalRewardInitCommand(host.GetAdditionalMovesOnStart(), host.GetReducedMovesOnStart()));
-    needStartController = true;
+    isStartPending = true;
 }
 
 void GameViewServiceHandler::OnLateUpdate() {
-    if (std::exchange(needStartController, false)) GetHandler<GameConstructSessionHandler>()->Start();
+    if (std::exchange(isStartPending, false)) GetHandler<GameConstructSessionHandler>()->Start();
 }
 
 void GameViewServiceHandler::Dispose() { Service().ClearView(); }

@@ -122,6 +122,7 @@ public:
     void Dispose() override;
     IMatch3GameUI& GameUI() override { return *ui; }
     void Quit() override;
+    /// Called when the player gives up. Reports that the level is lost, and offers to play it again.
     void RestartLevelPanel();
 
 private:
@@ -149,7 +150,7 @@ public:
     void Dispose() override;
 
 private:
-    bool needStartController = false;
+    bool isStartPending = false; // the game starts in the next OnLateUpdate()
 };
 
 /// Switches to another level. All functions end the session to which this handler belongs.

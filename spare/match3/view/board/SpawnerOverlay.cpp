@@ -37,7 +37,7 @@ void SpawnerOverlay::Generate() {
     renderer->SetMaterial(material);
 
     BuildMesh();
-    CalculateScale();
+    CalculateUvTransform();
     UpdateTextureCoordinates(10);
 }
 
@@ -54,19 +54,20 @@ void SpawnerOverlay::BuildMesh() const {
 }
 
 void SpawnerOverlay::RecalculateUV() {
-    CalculateScale();
+    CalculateUvTransform();
     UpdateTextureCoordinates(MainCamera::Instance()->Camera().orthographicSize);
 }
 
-void SpawnerOverlay::CalculateScale() {
+void SpawnerOverlay::CalculateUvTransform() {
     const MainCamera& main = *MainCamera::Instance();
-    const float k = baseSize.y / main.CanvasBackground()->Object().Rectangle()->Height() * baseSize.x;
-    currentUvScale.x = k / (referenceOrtho / main.Camera().orthographicSize * ppu * fieldSize.x);
+    const float canvasHeight = main.CanvasBackground()->Object().Rectangle()->Height();
+    const float scaledWidth = baseSize.y / canvasHeight * baseSize.x;
+    currentUvScale.x = scaledWidth / (referenceOrtho / main.Camera().orthographicSize * ppu * fieldSize.x);
     currentUvScale.y = fieldSize.x / fieldSize.y * currentUvScale.x;
     if (overrideUvOffset) return;
     const Base::Vector3 offset = Object().Position() - (bg ? bg->Object().Position() : Base::Vector3());
-    uvOffset.x = baseSize.x / k * offset.x * 0.5f * ratioUvScale.y;
-    uvOffset.y = baseSize.y / (k * ratioUvScale.y) * offset.y * 0.5f;
+    uvOffset.x = baseSize.x / scaledWidth * offset.x * 0.5f * ratioUvScale.y;
+    uvOffset.y = baseSize.y / (scaledWidth * ratioUvScale.y) * offset.y * 0.5f;
 }
 
 void SpawnerOverlay::UpdateTextureCoordinates(float offsetDivisor) {

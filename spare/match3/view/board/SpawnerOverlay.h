@@ -34,7 +34,8 @@ protected:
 
 private:
     void BuildMesh() const;
-    void CalculateScale();
+    /// Calculates currentUvScale and, unless it is overridden, uvOffset.
+    void CalculateUvTransform();
     /// uvOffset is divided by `offsetDivisor`: 10 in Generate(), and half the height of the view in RecalculateUV().
     void UpdateTextureCoordinates(float offsetDivisor);
 
@@ -42,14 +43,14 @@ private:
     Engine::Ref<Engine::Image> bg;
     Base::Vector2 baseSize{1152, 2048}; // size of the background, in pixels
     float referenceOrtho = 10.23454f;   // half the height of the view for which the background was painted
-    float ppu = 100;
+    float ppu = 100;                    // pixels of the background per unit of the world
     bool enableRatioUvScale = true, overrideUvOffset = false;
     Base::Vector2 uvOffsetAnchor{0.5f, 0.5f}, uvOffset;
 
     Engine::Ref<Engine::MeshRenderer> renderer;
     Engine::Ref<Engine::SceneObject> gridTransform;
-    Grid holes;
-    Base::Vector2 fieldSize{8, 10};
+    Grid holes;                     // the covered cells
+    Base::Vector2 fieldSize{8, 10}; // in cells
     Base::Vector2 ratioUvScale{1, 1}, currentUvScale{1, 1};
 };
 

@@ -26,6 +26,7 @@ public:
     void Activate();
     /// Plays `clip`, unless the stick is damaged or destroyed.
     void Tap(const MeshAnimation& clip);
+    /// Marks the stick as destroyed, so that it ignores taps. Its object stays until Clear().
     void Destroy();
     /// Shows the stick again, and returns it to its pool.
     void Clear();

@@ -12,7 +12,7 @@ namespace Puzzle::Match3 {
 /// OnCancel() restores the original colours.
 class TextGlyphColorAnimation final : public IShaderAnimation {
 public:
-    TextGlyphColorAnimation(const ColorAnimationSettings& settings, const std::vector<Engine::Text*>& controls);
+    TextGlyphColorAnimation(const ColorAnimationSettings& settings, const std::vector<Engine::Text*>& texts);
 
     DeltaTime Duration() const override { return DeltaTime(settings.duration); }
     void Execute(Time time) override;

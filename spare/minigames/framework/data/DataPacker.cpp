@@ -1,7 +1,5 @@
 #include "spare/minigames/framework/data/DataPacker.h"
 
-#include "base/Numbers.h"
-
 #include <algorithm>
 #include <cmath>
 #include <limits>
