@@ -3,8 +3,6 @@
 #include "base/Find.h"
 #include "sdk/singletons/AssetSingleton.h"
 
-#include <algorithm>
-
 namespace Modules::General {
 
 /// List of the A/B test records that the game needs, for tools that request them from a server.

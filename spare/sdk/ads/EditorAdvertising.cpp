@@ -51,10 +51,11 @@ std::vector<AdModule> AdvertisingEditorSettings::SupportedModules() const {
 
 std::shared_ptr<AdService> EditorAdvertisingService(const AdvertisingEditorSettings& settings) {
     AdServiceSettings service{.Name = "editor", .SdkKey = "editor", .ReportsRequests = false};
-    for (const AdModule module : settings.SupportedModules())
-        (module == AdModule::Banner         ? service.BannerId
-         : module == AdModule::Interstitial ? service.InterstitialId
-                                            : service.RewardedId) = "adIdentifier";
+    for (const AdModule module : settings.SupportedModules()) {
+        if (module == AdModule::Banner) service.BannerId = "adIdentifier";
+        if (module == AdModule::Interstitial) service.InterstitialId = "adIdentifier";
+        if (module == AdModule::RewardedVideo) service.RewardedId = "adIdentifier";
+    }
     LocalAdNetwork::Settings adSettings{.FilmSeconds = settings.videoSettings.fullScreenAdDuration,
                                         .CloseSeconds = settings.videoSettings.interstitialCloseButtonDelay,
                                         .Revenue = 0};

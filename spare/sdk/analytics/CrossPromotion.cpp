@@ -17,7 +17,10 @@ std::string GetCampaignName(const AnalyticsParameters& conversionData) {
 
 static void Track(const std::string& endpoint, const std::string& appId, const AnalyticsParameters& parameters,
                   Done done) {
-    if (endpoint.empty()) return done ? done(false) : void();
+    if (endpoint.empty()) {
+        if (done) done(false);
+        return;
+    }
     Http::HttpRequest request = Http::EngineHttpClient(endpoint).Get("/" + appId);
     for (const auto& [key, value] : parameters) request.SetParameter(key, value);
     Http::SendAsync(request, [done = std::move(done)](const Engine::WebAnswer& answer) {

@@ -298,7 +298,7 @@ std::unique_ptr<AppHost> CommonAppHostBuilder::Build() const {
 
 std::unique_ptr<AppHost> CommonAppHostBuilder::BuildAndRunAsync() const {
     auto host = Build();
-    host->running.Start([runningHost = host.get()]() -> Engine::Routine {
+    host->starting.Start([runningHost = host.get()]() -> Engine::Routine {
         co_await runningHost->RunAsync();
         const auto thread = std::hash<std::thread::id>()(std::this_thread::get_id());
         Engine::Log::Message(Base::Format("Thread Id = {0}", thread));

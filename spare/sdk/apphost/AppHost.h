@@ -174,21 +174,22 @@ public:
     void ProcessAppQuit();
 
     /// Lets a caller wait until a host from BuildAndRunAsync() has started or has failed.
-    Engine::RoutineHandle Starting() const { return running; }
+    Engine::RoutineHandle Starting() const { return starting; }
     bool IsLaunched() const { return isLaunched; }
 
 private:
     friend class CommonAppHostBuilder;
     static AppHost*& Attached();
+    void EndBehaviour();
 
     const std::shared_ptr<General::ServiceProvider> services;
     const std::shared_ptr<General::EventAggregator> events;
     const std::shared_ptr<Vorrel::AppLifecycleDispatcher> handlers;
     const std::shared_ptr<AppHostPluginsHub> plugins;
-    void EndBehaviour();
-    Engine::Ref<Engine::SceneObject> behaviour;
-    Engine::OwnRoutine running;
-    bool isLaunched = false, isPaused = true;
+    Engine::Ref<Engine::SceneObject> behaviour; // passes the events of the engine to this host
+    Engine::OwnRoutine starting;                // runs the plug-ins, after BuildAndRunAsync()
+    bool isLaunched = false;
+    bool isPaused = true; // also true before the launch, which ends with the first ProcessAppResume()
 };
 
 /// Collects services, handlers and plug-ins, and creates an AppHost with them.

@@ -50,10 +50,13 @@ protected:
     explicit CallbackWrapper(CallbackWrapperOptions options)
         : isTransient(options == CallbackWrapperOptions::Transient) {}
 
-    /// Returns the number of this wrapper, the same each time.
+    /// Returns the number of this wrapper. It stays the same until the wrapper is released.
     void* ToIntPtr() {
         const std::lock_guard guard(mutex);
-        if (!handle) activeWrappers[handle = ++lastHandle] = shared_from_this();
+        if (!handle) {
+            handle = ++lastHandle;
+            activeWrappers[handle] = shared_from_this();
+        }
         return reinterpret_cast<void*>(handle);
     }
     /// Returns null if the number is unknown, or belongs to a wrapper of another type. The latter is released, too.

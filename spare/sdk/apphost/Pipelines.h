@@ -88,8 +88,10 @@ public:
         if (status > PipelineStatus::WaitingToRun)
             throw std::logic_error("The pipeline is already awaiting execution.");
         status = PipelineStatus::Running;
-        for (std::size_t i = 0; i < tasksQueue->size(); ++i) // by index, because Prepare() may add tasks
-            Task((*tasksQueue)[i])->Prepare(*this);
+        for (std::size_t i = 0; i < tasksQueue->size(); ++i) { // by index, because Prepare() may add tasks
+            const Task task = (*tasksQueue)[i];
+            task->Prepare(*this);
+        }
         while (!tasksQueue->empty()) {
             const Task task = std::move(tasksQueue->front());
             tasksQueue->pop_front();
@@ -100,9 +102,11 @@ public:
             task->status = *co_await Run(*task);
             if (task->status == PipelineTaskStatus::Failed) hasFailedTasks = true;
         }
-        co_return status = isCancellationRequested ? PipelineStatus::Canceled
-                           : hasFailedTasks        ? PipelineStatus::Failed
-                                                   : PipelineStatus::Succeeded;
+        if (isCancellationRequested)
+            status = PipelineStatus::Canceled;
+        else
+            status = hasFailedTasks ? PipelineStatus::Failed : PipelineStatus::Succeeded;
+        co_return status;
     }
 
 private:
@@ -182,8 +186,10 @@ public:
         if constexpr (std::is_same_v<std::invoke_result_t<Function, T&>, Engine::Routine>)
             queue.push_back(std::move(function));
         else
-            queue.push_back(
-                [function = std::move(function)](T& config) { return function(config), Engine::Routine(); });
+            queue.push_back([function = std::move(function)](T& config) {
+                function(config);
+                return Engine::Routine();
+            });
     }
     /// The configuration must exist until the routine has ended.
     Engine::Routine Process(T& config) {

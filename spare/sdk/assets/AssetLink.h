@@ -35,7 +35,9 @@ public:
     /// Calls `callback` when loading has ended, also after a failure. Never calls it if the asset is loaded already, or
     /// there is nothing to load.
     virtual void LoadAsync(std::function<void()> callback) = 0;
+    /// Returns whether something was unloaded.
     virtual bool Unload() = 0;
+    /// Returns this same object, not a duplicate.
     virtual Asset& Copy() { return *this; }
 };
 
@@ -69,7 +71,7 @@ public:
 protected:
     std::string assetGUID;
     mutable std::optional<std::string> fullPath;
-    std::shared_ptr<const std::string> loadedWeb;
+    std::shared_ptr<const std::string> loadedWeb; // bytes of a streaming asset; null = not loaded
 
 private:
     Engine::Routine Read();
@@ -156,13 +158,13 @@ private:
     /// Without a callback, this only loads the asset.
     template <class Value>
     void GetAsync(const Value& value, const std::function<void(Value)>& callback) {
-        const auto callBack = [&value, callback] {
+        const auto passValue = [&value, callback] {
             if (callback) callback(value);
         };
         if (IsLoaded())
-            callBack();
+            passValue();
         else
-            LoadAsync(callBack);
+            LoadAsync(passValue);
     }
 
     std::shared_ptr<T> loadedAsset;

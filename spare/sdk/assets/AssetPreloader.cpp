@@ -24,7 +24,10 @@ std::vector<AssetReference> AssetReferencesContainer::AssetReferences() const {
     const auto add = [&references](auto& links) {
         for (auto& link : links) references.push_back(AssetReference::Of(link));
     };
-    add(assetReferences), add(configs), add(sprites), add(sounds);
+    add(assetReferences);
+    add(configs);
+    add(sprites);
+    add(sounds);
     return references;
 }
 

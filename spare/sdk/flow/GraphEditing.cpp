@@ -14,7 +14,7 @@ using Base::Vector2;
 
 namespace {
 
-constexpr float PointDistance = 30;
+constexpr float PointDistance = 30; // between the output points of an item, in units of its WindowRect
 
 std::string TypeOf(const AppFlowGraph::ItemView& item) {
     return item.GraphItem ? std::string(AppFlowGraphItem::Classes().NameOf(*item.GraphItem)) : item.Step;
@@ -128,7 +128,11 @@ void AppFlowGraphEditor::SetGraphItemType(std::int32_t id, const std::string& ty
 void AppFlowGraphEditor::SwitchWorkingFlow(std::int32_t id) {
     using enum AppFlowGraph::WorkingFlow;
     auto& working = At(id).Working;
-    working = working == On ? Off : working == Off ? Bypass : On;
+    switch (working) {
+    case On: working = Off; break;
+    case Off: working = Bypass; break;
+    case Bypass: working = On; break;
+    }
 }
 
 // --- connections
@@ -216,7 +220,7 @@ void AppFlowGraphEditor::RefreshReceivingSignals(std::int32_t id, const std::vec
     add(TypeOf(item));
     if (input) {
         itemUpstream.immediatelyStarting = false;
-        for (const std::string& name : std::vector(*input)) add(name);
+        for (const std::string& name : *input) add(name);
     }
     if (!hasChanged) return;
     const auto signals = itemUpstream.receivingSignals;

@@ -115,10 +115,13 @@ public:
     bool IsImmediatelyStarting(std::int32_t id) const;
 
 private:
+    /// What leads to an item.
     struct Upstream {
-        std::vector<std::string> receivingSignals;
-        bool immediatelyStarting = true;
+        std::vector<std::string> receivingSignals; // types of the item itself and of all items that run before it
+        bool immediatelyStarting = true;           // no connection leads to the item
     };
+    /// Adds `input`, the types of items that run before this one, and continues with the items that this one starts.
+    /// `input` is null if the item was not reached through a connection.
     void RefreshReceivingSignals(std::int32_t id, const std::vector<std::string>* input);
 
     AppFlowGraph& graph;

@@ -20,7 +20,8 @@ using Engine::WebResult;
 
 namespace {
 
-constexpr const char* AuthenticationPrefix = "GoogleIdentificationId";
+constexpr const char* AuthenticationPrefix = "GoogleIdentificationId"; // name of the header with the key
+// Final errors, after which a request is not sent again: HTTP statuses, and codes in the body of the answer.
 constexpr int RetryIgnoreErrors[] = {400, 404, 500};
 constexpr int RetryIgnoreStatusCodes[] = {426};
 
@@ -43,7 +44,14 @@ std::string NameOf(const Request& request) {
 /// Escapes a name for a header, and puts it in quotes.
 std::string Quoted(const std::string& name) {
     std::string quoted = "\"";
-    for (const char c : name) quoted += c == '"' ? "%22" : c == '\r' ? "%0D" : c == '\n' ? "%0A" : std::string(1, c);
+    for (const char c : name) {
+        switch (c) {
+        case '"': quoted += "%22"; break;
+        case '\r': quoted += "%0D"; break;
+        case '\n': quoted += "%0A"; break;
+        default: quoted += c;
+        }
+    }
     return quoted + '"';
 }
 

@@ -133,7 +133,7 @@ private:
     Engine::WebRequest TransferOf(const Request& request) const;
 
     Settings settings;
-    int requestTimeout = 3;
+    int requestTimeout = 3;          // seconds
     std::int64_t maxAnswerBytes = 0; // 0 = default of Engine::WebRequest
 };
 

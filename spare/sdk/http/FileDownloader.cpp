@@ -127,9 +127,13 @@ Routine FileDownloader::DownloadAssetBundle(std::string url, std::string hash, s
         const auto checksum = crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size());
         return crc && checksum != crc ? nullptr : Engine::Archive::Open(std::move(bytes));
     };
-    const auto bytes = path ? Files::Read(*path) : std::nullopt;
-    if (auto cached = bytes ? open(*bytes) : nullptr; cached || !path) {
-        if (done) done(cached != nullptr, cached);
+    if (!path) { // the hash is no valid file name
+        if (done) done(false, nullptr);
+        co_return;
+    }
+    const auto bytes = Files::Read(*path);
+    if (const auto cached = bytes ? open(*bytes) : nullptr) {
+        if (done) done(true, cached);
         co_return;
     }
     // Written only when complete, because several transfers of the same archive may run at once.

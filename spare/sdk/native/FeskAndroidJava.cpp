@@ -6,13 +6,14 @@ namespace Modules::General {
 
 namespace {
 
+/// Owner of the delayed callbacks, which end with its scene.
 struct AndroidCallbacksDummy final : Engine::Component {};
 
 } // namespace
 
 void FeskAndroidCallback::OnCallback(const JavaArguments& args) const {
     if (!callback) return;
-    if (!(time >= 0)) return callback(args);
+    if (!(time >= 0)) return callback(args); // negative, or not a number
     Engine::App().Post([callback = callback, args, time = time] {
         auto& scenes = Engine::App().scenes;
         auto* owner = scenes.Find<AndroidCallbacksDummy>();

@@ -86,7 +86,7 @@ public:
 
 private:
     const Callback callback;
-    const float time;
+    const float time; // delay in seconds; negative = called at once, on Java's thread
 };
 
 class FeskAndroidJavaCallback {

@@ -51,6 +51,7 @@ public:
     static std::string CheckCallback(Callback callback) {
         return callback ? GetState().sendersCallback.emplace(Base::NewGuid(), std::move(callback)).first->first : "";
     }
+    /// Called by the phone with the name of a registered callback. Does nothing if that was called before.
     static void PopUpManagerCallback(const std::string& callbackName) {
         if (const auto sender = GetState().sendersCallback.extract(callbackName)) sender.mapped()();
     }
@@ -58,7 +59,7 @@ public:
 private:
     struct State {
         bool isInitialized = false;
-        std::map<std::string, Callback> sendersCallback;
+        std::map<std::string, Callback> sendersCallback; // by name
     };
     static State& GetState() { return Engine::App().The<State>(); }
 };

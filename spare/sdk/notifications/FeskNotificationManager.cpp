@@ -23,9 +23,10 @@ static std::int32_t ToNumber(Base::Color color) {
     return std::bit_cast<std::int32_t>(number);
 }
 
-static constexpr const char* AllKey = "obsolete_notifications";
+static constexpr const char* PreferenceKey = "obsolete_notifications";
 
-FeskNotificationManager::FeskNotificationManager() : All(General::CustomPrefs::Get<std::vector<Scheduled>>(AllKey)) {}
+FeskNotificationManager::FeskNotificationManager()
+    : ScheduledNotifications(General::CustomPrefs::Get<std::vector<Scheduled>>(PreferenceKey)) {}
 
 FeskNotificationManager& FeskNotificationManager::Instance() { return Engine::App().The<FeskNotificationManager>(); }
 
@@ -49,17 +50,19 @@ static void PassToDevice(const NotificationData& data) {
 
 void FeskNotificationManager::ScheduleLocalNotification(NotificationData data) {
     PassToDevice(data);
-    All.push_back(defaultStyle);
-    All.back().data = std::move(data);
-    General::CustomPrefs::Set(AllKey, All, true);
+    ScheduledNotifications.push_back(defaultStyle);
+    ScheduledNotifications.back().data = std::move(data);
+    General::CustomPrefs::Set(PreferenceKey, ScheduledNotifications, true);
 }
 
 void FeskNotificationManager::CancelAllLocalNotification(const std::string& key) {
-    if (!std::erase_if(All, [&key](const Scheduled& scheduled) { return scheduled.data.Key == key; })) return;
+    if (!std::erase_if(ScheduledNotifications,
+                       [&key](const Scheduled& scheduled) { return scheduled.data.Key == key; }))
+        return;
     // cancels all groups, so the others are scheduled again
     if (const auto& forget = Engine::App().device.cancelNotifications) forget();
-    for (const Scheduled& remaining : All) PassToDevice(remaining.data);
-    General::CustomPrefs::Set(AllKey, All, true);
+    for (const Scheduled& remaining : ScheduledNotifications) PassToDevice(remaining.data);
+    General::CustomPrefs::Set(PreferenceKey, ScheduledNotifications, true);
 }
 
 } // namespace Modules::Notification::Obsolete

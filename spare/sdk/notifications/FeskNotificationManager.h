@@ -14,7 +14,7 @@ struct NotificationData {
     std::string Key; // name of the group
     std::string Id, Title, Description;
     Base::DateTime FireDate; // local time
-    int DaysRepeat = 0;
+    int DaysRepeat = 0;      // on how many days in a row it is shown, at least one
     std::string CustomViewFactoryClassName; // class in the device's library; empty = default look
     void Describe(Base::Fields& f) {
         FIELDS(f, Key, Id, Title, Description, FireDate, DaysRepeat, CustomViewFactoryClassName);
@@ -68,8 +68,9 @@ public:
             FIELDS(f, data, notificationIcon, viewIcon, viewBackground, titleColor, descriptionColor);
         }
     };
-    /// Also contains notifications of earlier runs, because they appear while the game is closed.
-    std::vector<Scheduled> All;
+    /// Notifications that were passed to the device and not cancelled, also in earlier runs of the game. Those that
+    /// were shown already stay in the list.
+    std::vector<Scheduled> ScheduledNotifications;
 
     void Init();
     void ScheduleLocalNotification(NotificationData data);

@@ -141,7 +141,8 @@ void ObjectPoolController::Preload(const SceneObject& prefab) {
     const struct Preloading {
         bool& flag;
         ~Preloading() { flag = false; }
-    } preloading{copies.isDuringPreload = true};
+    } preloading{copies.isDuringPreload};
+    copies.isDuringPreload = true;
     Pool& pool = copies.Of(*settings);
     for (int missing = settings->preloadCount - static_cast<int>(pool.CreatedCount(prefab)); missing > 0; --missing) {
         SceneObject& copy = pool.TakeNewSceneObject(prefab);

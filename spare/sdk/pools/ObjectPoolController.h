@@ -55,8 +55,9 @@ private:
     friend class ObjectPoolController;
     void NotifyDestroyed();
 
-    int serialNumber = 0, usageCount = 0;
-    bool isReturningToPool = false; // then Destroyed() is called, too, though the copy goes on to exist
+    int serialNumber = 0; // 0 = not created by the pool, or destroyed for good
+    int usageCount = 0;
+    bool isReturningToPool = false; // tells Destroyed(), which is called for each use, that the copy goes on to exist
 };
 
 /// Creates and destroys copies of templates, with a pool for those that have a PoolableObject.

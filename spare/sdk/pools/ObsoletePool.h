@@ -35,7 +35,7 @@ public:
     void ReturnToPool();
     /// Returns the pool of this copy. An object without one becomes a template, whose pool is created if necessary.
     ObjectPool& GetPool();
-    /// Only creates the pool, like GetPool().
+    /// Creates the pool if there is none yet.
     void CheckPool() { GetPool(); }
 
     void Describe(Base::Fields& f) override;

@@ -140,6 +140,8 @@ void* ServiceScope::Make(std::shared_ptr<const ServiceDescriptor> service) {
         Keep({object, std::move(owner)});
     } else {
         existingServices[implementation] = object;
+        // A service of the provider is unregistered when it is destroyed. One of another scope is not, because other
+        // scopes may still make theirs.
         Keep(MakeServiceObject(std::make_unique<SharedServiceOwner>(*this, implementation, std::move(owner))),
              this == &provider ? implementation : Base::TypeKey());
     }

@@ -24,7 +24,7 @@ public:
     }
     /// Injects again into all services that are set and have an Inject().
     static void InjectAll() {
-        for (auto& inject : Engine::App().The<Services>().injections) inject();
+        for (auto& inject : Engine::App().The<Injections>().functions) inject();
     }
     template <class T>
     Injector& operator()(T*& field);
@@ -34,8 +34,9 @@ public:
         return *this;
     }
 
-    struct Services {
-        std::vector<std::function<void()>> injections;
+    /// One function for each type of service, which injects again into the object that is set.
+    struct Injections {
+        std::vector<std::function<void()>> functions;
     };
 };
 
@@ -61,7 +62,7 @@ public:
     template <class Instance>
     static void Set(Instance* instance) {
         if (!Has())
-            Engine::App().The<Ioc::Injector::Services>().injections.push_back([] {
+            Engine::App().The<Ioc::Injector::Injections>().functions.push_back([] {
                 if (const auto inject = Slot().inject) inject();
             });
         Slot() = {instance, true, {}};

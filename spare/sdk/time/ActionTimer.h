@@ -7,17 +7,21 @@
 // Timers that are updated by their owner. For delayed calls without an owner use the Scheduler.
 namespace Dodi {
 
-/// Raises a signal at the end of each period. Time beyond that end is not added to the next period.
+/// Raises a signal at the end of each period. Time beyond that end is not added to the next period. Times are in
+/// seconds.
 class ActionTimer {
 public:
     explicit ActionTimer(float periodTime, bool pauseAfterPeriod = false)
         : periodTime(periodTime), pauseAfterPeriod(pauseAfterPeriod) {}
 
-    Base::Signal<> PeriodLeft;
-    bool Pause = false, Stop = false;
+    Base::Signal<> PeriodLeft; // raised when a period is over
+    bool Pause = false;        // no time passes; also set by the timer itself, with `pauseAfterPeriod`
+    bool Stop = false;         // no time passes; only set by the owner
 
     void Update(float deltaTime) {
-        if (Pause || Stop || (passedTime += deltaTime) <= periodTime) return;
+        if (Pause || Stop) return;
+        passedTime += deltaTime;
+        if (passedTime <= periodTime) return;
         passedTime = 0;
         const auto pause = lifetime.Guard([this] { Pause = Pause || pauseAfterPeriod; });
         PeriodLeft.Raise(); // a subscriber may destroy the timer

@@ -39,8 +39,11 @@ void TargetScheduler::Unschedule(const void* target, const void* method) {
 
 void TargetScheduler::SetPaused(const void* target, const void* method, bool isPaused) {
     const std::scoped_lock lock(mutex);
-    for (Call& call : calls)
-        if (call.Matches(target, method)) call.task->SetPaused(call.isPaused = isPaused);
+    for (Call& call : calls) {
+        if (!call.Matches(target, method)) continue;
+        call.isPaused = isPaused;
+        call.task->SetPaused(isPaused);
+    }
 }
 
 } // namespace Modules::General

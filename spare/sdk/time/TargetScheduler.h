@@ -10,7 +10,7 @@ namespace Modules::General {
 
 /// Schedules method calls that are identified by their object and method, for callers that don't keep a SchedulerTask.
 /// `scheduler.ScheduleMethod<&Lamp::Blink>(lamp, 0.5f);`. An object must unschedule its calls before it is destroyed.
-/// Thread-safe. The game's own code keeps the tasks.
+/// Intervals and delays are in seconds. Thread-safe. The game's own code keeps the tasks.
 class TargetScheduler {
 public:
     /// Calls the method repeatedly. If it is scheduled already, only the interval changes, and starts again; a single
@@ -58,6 +58,7 @@ private:
         bool isRepeating, isPaused = false;
         std::shared_ptr<SchedulerTask> task = std::make_shared<SchedulerTask>();
 
+        /// Whether this is a call of the method that is still to come. `otherMethod` null = any method of the object.
         bool Matches(const void* otherTarget, const void* otherMethod) const {
             return target == otherTarget && (!otherMethod || method == otherMethod) && task->IsConnected();
         }

@@ -49,6 +49,7 @@ std::string SourceOf(const std::string& path) {
 std::vector<std::string> ValuesOf(std::string_view source, std::string_view field) {
     const std::string quoted = '"' + std::string(field) + '"';
     std::vector<std::string> values;
+    // Skips blanks and the character behind them. Returns whether that was the expected one.
     const auto skip = [&](std::size_t& position, char character) {
         position = std::min(source.find_first_not_of(' ', position), source.size());
         return position < source.size() && source[position++] == character;

@@ -48,6 +48,7 @@ public:
 
 private:
     static std::string WithPrefix(const std::string& prefix, const std::string& path);
+    /// Returns the part before the last separator, or an empty text. A separator at the very end does not count.
     static std::string PathBefore(char separator, std::string_view path);
 };
 

@@ -16,7 +16,7 @@ std::shared_ptr<Engine::Texture> SplashHelper::LoadSplash() {
     const auto texture = Engine::LoadPicture(HelperClasses::PathUtils::GetStreamingAssetsPng("splash"));
     if (!texture) return nullptr;
     (*texture)->repeats = false;
-    size = SplashHelperUtility::CalculateSplashSize((*texture)->Size(), splashMode);
+    size = SplashHelperUtility::CalculateSplashSize((*texture)->Size(), splashType);
     return *texture;
 }
 
@@ -33,8 +33,7 @@ Base::Vector2 SplashHelperUtility::CalculateSplashSize(Base::Vector2 textureSize
 
 std::string PlatformSplash::ToString() const {
     std::string text = Base::Trim(Description).empty() ? "" : Description + " ";
-    const bool hasSize = Width >= 1 && Height >= 1,
-               hasOrientation = Orientation != PlatformSplashOrientation::Universal;
+    const bool hasSize = HasFixedSize(), hasOrientation = Orientation != PlatformSplashOrientation::Universal;
     if (hasSize) text += Base::Format("({0}x{1}", Width, Height);
     if (hasOrientation) text += (hasSize ? ", " : "(") + Base::NameOf(Orientation);
     return hasSize || hasOrientation ? text + ")" : text;

@@ -26,10 +26,10 @@ public:
     virtual void UnloadSplash(const std::shared_ptr<Engine::Texture>& texture) = 0;
 };
 
-/// Loads the content's "splash.png". `splashMode` says how the phone fits it to the screen, see CalculateSplashSize().
+/// Loads the content's "splash.png". `splashType` says how the phone fits it to the screen, see CalculateSplashSize().
 class SplashHelper final : public ISplashHelper {
 public:
-    int splashMode = 0;
+    int splashType = 0;
 
     Base::Vector2 SplashSize() const override { return size; }
     std::shared_ptr<Engine::Texture> LoadSplash() override;
@@ -62,7 +62,8 @@ struct PlatformSplash {
     std::string ToString() const;
 };
 
-/// Keeps a BoxCollider2D as large as a RectTransform. By default it uses those of its own object.
+/// Keeps a BoxCollider2D as large as a RectTransform. By default it uses those of its own object. For margins, use
+/// Dodi::BoxCollider2dScaler.
 class Box2dColliderScaler final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, rootTransform, rootCollider); }

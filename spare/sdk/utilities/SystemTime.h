@@ -15,7 +15,7 @@ class SystemTime {
 public:
     /// Seconds since the year 1.
     static double time() {
-        Engine::App().The<Launch>();
+        Engine::App().The<Launch>(); // the first call stores its time
         return Now();
     }
     /// Seconds since the first call of either function.

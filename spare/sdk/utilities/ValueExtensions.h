@@ -50,11 +50,13 @@ class VectorExtension {
 public:
     template <class Vector>
     static Vector SetX(Vector vector, float x) {
-        return vector.x = x, vector;
+        vector.x = x;
+        return vector;
     }
     template <class Vector>
     static Vector SetY(Vector vector, float y) {
-        return vector.y = y, vector;
+        vector.y = y;
+        return vector;
     }
     static Base::Vector3 SetZ(Base::Vector3 vector, float z) { return {vector.XY(), z}; }
     template <class Vector>
@@ -80,7 +82,10 @@ public:
     static std::string RemoveCharsControl(std::string s);
     static std::string RemoveCharsNewline(std::string s) { return RemoveChars(std::move(s), '\n'); }
     static std::string RemoveCharsWhiteSpace(std::string s) { return RemoveChars(std::move(s), ' '); }
-    static std::string RemoveChars(std::string s, char removeChar) { return std::erase(s, removeChar), s; }
+    static std::string RemoveChars(std::string s, char removeChar) {
+        std::erase(s, removeChar);
+        return s;
+    }
     /// "PascalCase" becomes "pascal_case".
     static std::string PascalToSnakeCase(std::string_view s);
     static std::string ReplaceLastOccurrence(std::string source, std::string_view find, std::string_view replace);

@@ -40,6 +40,7 @@ ENUM_NAMES(SerializedType, Boolean, Integer, Float, String, ObjectReference, Vec
 class SerializedValue {
 public:
     using Object = Engine::Ref<Engine::SceneObject>;
+    /// Has its types in the order of SerializedType, after std::monostate for "none".
     using Any =
         std::variant<std::monostate, bool, std::int32_t, float, std::string, Object, Base::Vector2, Base::Vector3>;
 
@@ -102,7 +103,8 @@ struct SerializedField {
     template <class Object>
     void ApplyValue(Object& object) const {
         Base::FieldVisitor visit([&](const char* name, void* value, const Base::FieldType& type, auto&) {
-            const auto json = name == field ? Engine::Json::Parse(jsonValue) : Base::Error{};
+            if (name != field) return;
+            const auto json = Engine::Json::Parse(jsonValue);
             if (!json) return;
             const Engine::JsonReading options{.replace = true, .unchecked = true};
             const auto old = Engine::WriteJson(type, value);

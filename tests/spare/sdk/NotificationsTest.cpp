@@ -19,9 +19,9 @@ TEST_F(NotificationsTest, OldNotificationsCanBeGrouped) {
     old.ScheduleLocalNotification(builder.SetKey("garden").SetTitle("Water!").Build());
     old.Init();
     old.ScheduleLocalNotification(builder.SetKey("kitchen").Build());
-    EXPECT_EQ(old.All.front().titleColor, 0);
-    EXPECT_EQ(old.All.back().titleColor, -16777216);
-    EXPECT_EQ(old.All.back().data.DaysRepeat, 1);
+    EXPECT_EQ(old.ScheduledNotifications.front().titleColor, 0);
+    EXPECT_EQ(old.ScheduledNotifications.back().titleColor, -16777216);
+    EXPECT_EQ(old.ScheduledNotifications.back().data.DaysRepeat, 1);
     std::string scheduledTitles;
     app.device.cancelNotifications = [&] { scheduledTitles.clear(); };
     app.device.scheduleNotification = [&](auto&, const std::string& title, auto&) { scheduledTitles += title; };

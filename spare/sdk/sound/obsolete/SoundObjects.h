@@ -90,7 +90,11 @@ protected:
     /// Begins the time before the start. Pauses from now on delay the start.
     void BeginWaiting();
 
-    bool isPlaying = true, isPaused = false, isDirty = false, isWaiting = false, isStopped = false;
+    bool isPlaying = true; // also true before Play(), so that the sound does not count as finished
+    bool isPaused = false;
+    bool isDirty = false;   // the parameters or the volume have changed in this frame
+    bool isWaiting = false; // Play() was called, but the sound has not started yet
+    bool isStopped = false; // Stop() was called; the sound may still fade out
 
 private:
     void Fade(float start, float target, float seconds);
@@ -101,9 +105,10 @@ private:
     SoundParameters parameters;
     std::shared_ptr<const SoundSubItem> subItem;
     std::string soundID;
-    bool isInUse = false; // set with the variant; a SoundSettings has none
-    bool hasScheduledNextItem = false;
-    float playingTime = 0, totalPlayingTime = 0;
+    bool isInUse = false;              // true from SetSubItem() until the object returns to its pool
+    bool hasScheduledNextItem = false; // the next play has begun, see SoundItem::OverlapTime
+    float playingTime = 0;             // seconds since the start, without pauses
+    float totalPlayingTime = 0;        // the same, but not reset when the sound starts again
     std::set<std::string> pauseSources;
     SoundFader fader;
 };

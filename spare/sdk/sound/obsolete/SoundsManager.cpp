@@ -59,7 +59,8 @@ void SoundItem::Initialize(SoundsCategory& owner) {
     for (const SoundSubItem& subItem : subItems) total += subItem.Probability;
     for (SoundSubItem& subItem : subItems) {
         subItem.Item = this;
-        subItem.SummedProbability = total > 0 ? (sum += subItem.Probability) / total : 1;
+        sum += subItem.Probability;
+        subItem.SummedProbability = total > 0 ? sum / total : 1;
     }
 }
 

@@ -59,7 +59,7 @@ struct SoundItem {
     std::int32_t MaxInstanceCount = 0; // 0 = no limit
     bool SkipWhenExeeded = false;      // at the limit: true = not played, false = ends the oldest
     float Delay = 0, MinTimeBetweenPlays = 0.05f;
-    float OverlapTime = 0; // then the sound is played again, while this one fades out; 0 = never
+    float OverlapTime = 0; // after this time the sound is played again, while this one fades out; 0 = never
     bool overrideAudioSourceSettings = false;
     float audioSource_MinDistance = 1, audioSource_MaxDistance = 500;
     float delayBetweenSubItemsInSequence = -1; // only for Simultaneously; negative = all variants start at once
@@ -71,6 +71,7 @@ struct SoundItem {
 
     SoundSubItem* ChooseSubItem(SoundPickSubItemMode mode);
     void ResetLastChosen() { lastChosen = -1; }
+    /// Sets the owners of the sound and its variants, and calculates SummedProbability.
     void Initialize(SoundsCategory& owner);
     void Describe(Base::Fields& f);
 
@@ -138,8 +139,10 @@ public:
     void SetCategoryVolume(const std::string& categoryName, float volume);
     float GetCategoryVolume(const std::string& categoryName);
     SoundsCategory* GetCategory(std::string_view name);
-    /// Returns null if there is no such sound. Logs an error for each name that is used twice.
+    /// Returns null if there is no such sound. Initializes all categories first, because their lists may have changed,
+    /// and logs an error for each name that is used twice.
     SoundItem* GetAudioItem(const std::string& name);
+    /// Returns the same as GetAudioItem(), but only updates the `Category` of this sound. For calls in each frame.
     SoundItem* FindAudioItem(std::string_view name);
 
     StreamingAudioBuffer& AudioBuffer() {
