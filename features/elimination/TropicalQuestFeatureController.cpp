@@ -178,7 +178,7 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> TropicalQuestFeatureController::LoseI
     return std::make_unique<Puzzle::Match3::LevelLoss>(
         Puzzle::Match3::LevelLoss{.Icon = App().content.Load<Engine::Sprite>("features/elimination/TropicalQuest"),
                                   .Amount = Base::Format("{0}/{1}", save.CurrentStage + 1, config.Data.StagesCount()),
-                                  .Name = "tropicalquest.eventname",
+                                  .Name = "tropicalquest.lose",
                                   .Priority = 2,
                                   .View = config.Data.ExitMatch3LooseItemPrefab});
 }
