@@ -84,7 +84,10 @@ TEST(SelectionTest, RefusesImpossibleSwaps) {
         {"a pinned cell", [&](Player& p) { p.At(1, 0).GetComponent<IGravityFlowCellComponent>()->Pin(lock); }},
         {"a piece that is held",
          [&](Player& p) { p.At(0, 0).FindObjectComponent<IMoveCellObjectComponent>()->AddLock(lock); }},
-        {"a target", [](Player& p) { p.board.GetComponent<ITargetsManagerBoardComponent>()->ReserveCell({1, 0}); }},
+        {"a target",
+         [](Player& p) {
+             p.board.GetComponent<ITargetsManagerBoardComponent>()->ReserveCell({1, 0});
+         }},
     };
     for (auto& [what, prepare, row] : cases) {
         Player player(std::vector{row});
