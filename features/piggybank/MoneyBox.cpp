@@ -163,6 +163,7 @@ void MoneyBoxController::PlayEndLevelAnimation(Engine::Completion<> done) {
 }
 
 Engine::Routine MoneyBoxController::PlayCoins() {
+    RefreshWidget(); // the content before the last level
     const int coins = std::exchange(newCoins, 0);
     co_await button->Receive(App().content.Load<Engine::Sprite>(config.MoneyBoxItemToShield), coins);
     RefreshWidget();
