@@ -186,13 +186,14 @@ Engine::Routine MinigameGameplay::FinishUp(bool isSkipped) {
     RepairObject->SetWork(0);
     RepairObject->OnFinalizeOperation();
     if (isSkipped) RepairObject->SetAnimatorProgress(1);
-    if (!isSkipped && RepairObject->HasMoreSteps())
-        RepairObject->PlayAnimation();
-    else
+    isFinalClipPlaying = isSkipped || !RepairObject->HasMoreSteps();
+    if (isFinalClipPlaying)
         RepairObject->PlayFinish();
+    else
+        RepairObject->PlayAnimation();
     if (!Settings().ignoreFinalizedPosition) glideRoutine.Start(this, [this] { return GlideToFinalizePosition(); });
     if (isSkipped) InsertRemainingFasteners();
-    co_await Engine::While([this] { return RepairObject->IsBusy(); }); // the player can still skip this
+    co_await Engine::While([this] { return RepairObject->IsBusy(); }); // only the final clip can't be skipped
 
     endGame();
     Celebrate();
@@ -217,6 +218,7 @@ Engine::Routine MinigameGameplay::GlideToFinalizePosition() {
 
 void MinigameGameplay::Skip() {
     if (state != StateID::Game) return;
+    if (isFinalClipPlaying) return GetMinigame().Panel().ShowSkip(false); // it would only begin again
     gameRoutine.Stop();
     ClearBench();
     gameRoutine.Start(this, [this]() -> Engine::Routine {

@@ -121,6 +121,7 @@ private:
     std::vector<Modules::Sound::SoundHandle> sounds;
     std::vector<SoundList> soundLists;
 
+    bool isFinalClipPlaying = false;    // the object gets its final form
     int itemCount = 0, currentItem = 0; // pieces of work in the task, and how many of them are done
     Engine::OwnRoutine gameRoutine, glideRoutine;
 };

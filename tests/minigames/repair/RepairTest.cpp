@@ -448,6 +448,23 @@ TEST_F(RepairOnScreen, CanBeSkippedOrClosed) {
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Aborted);
 }
 
+TEST_F(RepairOnScreen, SkippingTheLastAnimationDoesNotRepeatIt) {
+    EnterRepair("Window");
+    AwaitTool();
+    for (int i = 0; i < 100 && Game().CurrentInstrument; ++i) Hold(0.2); // drives in all nails
+    ASSERT_FALSE(Game().CurrentInstrument);
+    Play(1);
+    const auto countNails = [this] { return Game().RepairObject->Object().GetAllBelow<InsertObject>().size(); };
+    const std::size_t nails = countNails();
+    ASSERT_TRUE(minigame->Panel().buttonSkip->IsShown());
+    Click(*minigame->Panel().buttonSkip);
+    Play(1);
+    EXPECT_EQ(countNails(), nails) << "the last nails must not be added twice";
+    Play(3);
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
+}
+
 TEST_F(RepairOnScreen, SkippingMixedOperationsAddsTheRightParts) {
     using enum OperationID;
     const auto task = TaskFor("Table");
