@@ -134,6 +134,17 @@ inline auto operator co_await(Tween tween) {
     return Until([tween = std::move(tween)] { return !tween.Exists() || tween.IsComplete(); });
 }
 
+/// Lets a routine wait for a tween that ends with it: if the routine is stopped, the tween is killed.
+class TiedToRoutine final : public RoutineWait {
+public:
+    explicit TiedToRoutine(Tween tween) : tween(std::move(tween)) {}
+    ~TiedToRoutine() { tween.Kill(); }
+    bool IsOver(const Clock&) override { return !tween.Exists() || tween.IsComplete(); }
+
+private:
+    Tween tween;
+};
+
 /// All running tweens.
 class Tweens {
 public:

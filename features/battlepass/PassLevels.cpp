@@ -185,16 +185,17 @@ Engine::Routine PassLevels::PlayProgress(const BattlePassController& pass) {
     const int currentLevel = pass.ActualLevel(), firstLevel = seenLevel.value_or(currentLevel),
               lastLevel = std::min(currentLevel, levelCount - 1);
     const int passedLevels = lastLevel - firstLevel;
-    if (passedLevels > 0) co_await Block(firstLevel).AnimateLevelCompletion(linesAnimationDuration);
+    if (passedLevels > 0)
+        co_await Engine::TiedToRoutine(Block(firstLevel).AnimateLevelCompletion(linesAnimationDuration));
     const float count = static_cast<float>(std::max(passedLevels, 1));
     const float levelTime = std::max(minScrollAndFillDuration, totalScrollAndFillDuration / count);
     // Linear, because the levels are filled one by one, at an even pace.
     const Engine::Tween scroll = ScrollTo(lastLevel, levelTime * count).SetEase(Engine::Ease::Linear);
     for (int level = firstLevel; level < (passedLevels > 0 ? lastLevel : currentLevel); ++level)
-        co_await Block(level).AnimateFillBlockProgress(levelTime);
+        co_await Engine::TiedToRoutine(Block(level).AnimateFillBlockProgress(levelTime));
     co_await scroll;
     if (passedLevels > 0 && lastLevel == currentLevel)
-        co_await Block(currentLevel).AnimateNewCurrentLevel(linesAnimationDuration);
+        co_await Engine::TiedToRoutine(Block(currentLevel).AnimateNewCurrentLevel(linesAnimationDuration));
     seenLevel.reset();
     ShowBlocks(pass);
     Engine::Sequence buttons = Engine::NewSequence(); // all at the same time

@@ -67,8 +67,8 @@ Engine::Routine PassProgress::PlayGoals(const BattlePassController& pass, std::v
     for (const int level : levels) {
         const int keys = pass.Progress(level), goal = pass.Goal(level);
         ShowGoal(level, pass.LevelCount());
-        co_await AnimationUtils::DOFillProgressAndText(*bar, SeenProgress(pass, level), keys, goal, levelTime,
-                                                       *barText);
+        co_await Engine::TiedToRoutine(
+            AnimationUtils::DOFillProgressAndText(*bar, SeenProgress(pass, level), keys, goal, levelTime, *barText));
         if (keys >= goal) co_await PlayGoalReached(*levelGoal);
     }
     Show(pass);
@@ -86,8 +86,8 @@ Engine::Routine PassProgress::PlayBankGains(const BattlePassController& pass, Ba
     if (bank) bank->Show(pass, goldBefore, true);
     const float stepTime = std::max(totalFillAnimationTime / static_cast<float>(steps + 1), minAnimationTime);
     for (int step = 0, from = keysBefore % goal; step <= steps; ++step, from = 0) {
-        co_await AnimationUtils::DOFillProgressAndText(*bar, from, step < steps ? goal : bankKeys % goal, goal,
-                                                       stepTime, *barText);
+        co_await Engine::TiedToRoutine(AnimationUtils::DOFillProgressAndText(
+            *bar, from, step < steps ? goal : bankKeys % goal, goal, stepTime, *barText));
         if (step < steps) co_await PlayGoalReached(*goldGoal);
     }
     if (steps > 0 && bank) {
@@ -100,7 +100,8 @@ Engine::Routine PassProgress::PlayBankGains(const BattlePassController& pass, Ba
                                 .onLanded = [landed](int) { landed(); }})
                 .OnComplete([bank] { bank->AnimateCoinCollected(); });
         });
-        co_await bank->AnimateProgress(goldBefore, pass.Save.BankGold, pass.Config.BankGoldLimit);
+        co_await Engine::TiedToRoutine(
+            bank->AnimateProgress(goldBefore, pass.Save.BankGold, pass.Config.BankGoldLimit));
     }
     Show(pass);
 }

@@ -72,7 +72,7 @@ Engine::Sequence WidgetGain::Count(int amount, bool isDoubled, const AnimationCo
     const float departure = config.growTime + config.DepartureOfCount(isDoubled);
     sequence.Insert(departure, config.counterRise.MoveLocal(counter, position + Vector3{0, config.counterDistance, 0}));
     sequence.Insert(departure, config.counterRise.Fade(*flyerText, 0));
-    sequence.Append([=, text = flyerText, &counter, &sign] { // restores the state of the template
+    sequence.OnComplete([=, text = flyerText, &counter, &sign] { // restores the state of the template
         for (auto* object : {&counter, &sign}) object->SetActive(false);
         counter.SetLocalPosition(counterPosition);
         sign.SetLocalPosition(signPosition);

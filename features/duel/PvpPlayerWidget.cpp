@@ -197,7 +197,6 @@ void PvpPlayerWidget::ScrollFaces(float distance) {
 
 Engine::Routine PvpPlayerWidget::Search() {
     Engine::SceneObject& frame = face->Object();
-    App().tweens.CompleteAll(frame); // an earlier search that the player has left
     const Vector3 position = frame.LocalPosition();
     blurredSpin->SetActive(true);
     for (std::size_t i = 0; i < passing.size(); ++i) ShowNextFace();
@@ -205,21 +204,19 @@ Engine::Routine PvpPlayerWidget::Search() {
         return shake < 0 ? 0 : shake % 2 ? search.AvatarFrameShakesAmplidute : -search.AvatarFrameShakesAmplidute;
     };
     const float count = search.AvatarFrameShakesCount;
-    co_await Engine::Over(search.AvatarFrameShakesRate * count,
-                          [=, this, &frame, lastShake = -1](float progress) mutable {
-                              ScrollFaces(search.SpinDistance * progress);
-                              const float shakes = count * progress;
-                              const int shake = static_cast<int>(shakes);
-                              if (std::exchange(lastShake, shake) != shake)
-                                  App().haptics.Play(Engine::Haptic::Selection);
-                              const float offset =
-                                  Base::Mix(offsetAfter(shake - 1), offsetAfter(shake), shakes - std::floor(shakes));
-                              frame.SetLocalPosition(position + Vector3{0, offset, 0});
-                          })
-        .SetEase(Ease::Linear)
-        .SetTag(frame)
-        .TieTo(Object())
-        .OnComplete([=, &frame] { frame.SetLocalPosition(position); }); // the window may have been closed by then
+    Engine::Tween spin =
+        Engine::Over(search.AvatarFrameShakesRate * count, [=, this, &frame, lastShake = -1](float progress) mutable {
+            ScrollFaces(search.SpinDistance * progress);
+            const float shakes = count * progress;
+            const int shake = static_cast<int>(shakes);
+            if (std::exchange(lastShake, shake) != shake) App().haptics.Play(Engine::Haptic::Selection);
+            const float offset = Base::Mix(offsetAfter(shake - 1), offsetAfter(shake), shakes - std::floor(shakes));
+            frame.SetLocalPosition(position + Vector3{0, offset, 0});
+        });
+    spin.SetEase(Ease::Linear).TieTo(Object()).OnEnd([=, face = face] {
+        if (face) face->Object().SetLocalPosition(position);
+    });
+    co_await Engine::TiedToRoutine(spin); // the player may close the window before
 }
 
 void PvpPlayerWidget::Reveal() {

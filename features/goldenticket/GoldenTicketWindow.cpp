@@ -69,6 +69,7 @@ void GoldenTicketWindow::Revealed() {
     scratchHere->SetActive(false);
     Ui().SoundManager().Play("GoldenTicket_ScratchFinal");
     Engine::CallAfter(confettiEffectShowDelay, *this, [this] {
+        if (!IsActive()) return;
         confetti->SetActive(true);
         Ui().SoundManager().Play("GoldenTicket_Confetti");
         PlayEffect("ui/Confetti", Object());
@@ -79,6 +80,7 @@ void GoldenTicketWindow::Revealed() {
     Engine::PopIn(button, 0.35f)
         .SetDelay(buttonAppearDelay)
         .OnStart([this] {
+            if (!IsActive()) return;
             PlayWin();
             Ui().SoundManager().Play("GoldenTicket_ActivateButtonAppear");
         })

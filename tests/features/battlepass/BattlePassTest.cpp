@@ -606,6 +606,10 @@ TEST_F(BattlePassAtHome, ClosingDuringAnAnimationCountsAsSeen) {
     EXPECT_EQ(level.LastPresentedProgress, 2);
     Tap(screen->Object());
     EXPECT_EQ(level.LastPresentedProgress, 4) << "a touch must skip the animation";
+    const auto* barText = screen->Object().FindDescendant("Bar")->GetBelow<Engine::Text>();
+    const std::string currentProgress = barText->GetText();
+    Play(1);
+    EXPECT_EQ(barText->GetText(), currentProgress) << "a skipped animation must not go on filling the bar";
 }
 
 TEST_F(BattlePassAtHome, TutorialOfTheFirstVisitCannotBeLeft) {
