@@ -136,11 +136,9 @@ bool PvpContestFeature::TryStartDuel() {
     if (leaderboard) {
         leaderboard->SetDifficulty(leaderboards.LevelDifficulty(), plannedPlace);
         const BotsService& bots = leaderboards.Bots();
-        std::string opponent = std::to_string(leaderboard->GetNextBotIndex());
-        for (std::size_t i = 1; i < bots.BotNameCount(); ++i) { // skips opponents with the player's avatar
-            if (bots.GetOrCreateBot(opponent).AvatarId() != player.AvatarId()) break;
-            opponent = std::to_string(leaderboard->GetNextBotIndex());
-        }
+        const std::string opponent = leaderboard->GetNextBot([&](const std::string& id) {
+            return bots.GetOrCreateBot(id).AvatarId() != player.AvatarId(); // both would have the same face
+        });
         leaderboard->SubmitScore(opponent, 0); // the opponent joins
         leaderboard->SubmitPlayerScore(0);
     }

@@ -98,11 +98,7 @@ std::string PvpDuelController::FindOpponent(const std::string& face) const {
     const auto& players = leaderboard->LivePlayers();
     const auto opponent = std::ranges::find_if(players, isOpponent);
     if (opponent != players.end()) return opponent->userId;
-    const BotsService& bots = leaderboards.Bots();
-    std::string id = std::to_string(leaderboard->GetNextBotIndex());
-    for (std::size_t i = 1; i < bots.BotNameCount() && !bots.CanLookLike(id, face); ++i)
-        id = std::to_string(leaderboard->GetNextBotIndex());
-    return id;
+    return leaderboard->GetNextBot([&](const std::string& id) { return leaderboards.Bots().CanLookLike(id, face); });
 }
 
 void PvpDuelController::StartDuel() {

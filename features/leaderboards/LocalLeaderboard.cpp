@@ -134,6 +134,12 @@ int LocalLeaderboard::GetNextBotIndex() {
     return lastIndex = (lastIndex < 0 ? start : lastIndex + 1) % count;
 }
 
+std::string LocalLeaderboard::GetNextBot(const std::function<bool(const std::string& id)>& isSuitable) {
+    std::string id = std::to_string(GetNextBotIndex());
+    for (std::size_t i = 1; i < bots.BotNameCount() && !isSuitable(id); ++i) id = std::to_string(GetNextBotIndex());
+    return id;
+}
+
 void LocalLeaderboard::Populate() {
     LocalLeaderboardData& data = Data();
     for (int i = 1; i < info.maxCapacity; ++i) data.players.push_back({std::to_string(GetNextBotIndex())});

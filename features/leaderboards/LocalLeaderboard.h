@@ -4,6 +4,7 @@
 #include "app/time/CheckedTime.h"
 #include "features/leaderboards/LeaderboardsConfig.h"
 
+#include <functional>
 #include <span>
 
 namespace Dodi {
@@ -215,6 +216,8 @@ public:
     /// BotLogic.
     void SetForceWinsToBreakthroughsCount(const std::string& botId, int winsCount);
     int GetNextBotIndex() override;
+    /// Takes opponents until one is suitable, and returns their id. If none is, returns the last one.
+    std::string GetNextBot(const std::function<bool(const std::string& id)>& isSuitable);
 
     /// Without a network, the player sees the standings as they were.
     void InternetStatusChanged(bool isOnline);
