@@ -52,7 +52,7 @@ void PvpContestScreens::ShowScores() {
     shownScores = {feature.PlayerScore(), feature.OpponentScore()};
     const auto [playerScore, opponentScore] = shownScores;
     window->duelScoreWidget->Show(playerScore, opponentScore,
-                                  window->duelScoreWidget->ShareOf(playerScore, opponentScore));
+                                  window->duelScoreWidget->FractionOf(playerScore, opponentScore));
 }
 
 void PvpContestScreens::Close() {

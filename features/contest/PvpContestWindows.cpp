@@ -113,7 +113,7 @@ void PvpDuelResultsWindow::Show(int playerScore, int opponentScore, int reward) 
 
 Engine::Routine PvpDuelResultsWindow::Play(int playerScore, int opponentScore) {
     const bool hasWon = playerScore >= opponentScore;
-    co_await duelScoreWidget->Show(playerScore, opponentScore, duelScoreWidget->ShareOf(playerScore, opponentScore));
+    co_await duelScoreWidget->Show(playerScore, opponentScore, duelScoreWidget->FractionOf(playerScore, opponentScore));
     auto& outcome = hasWon ? *win : *lose;
     Ui().SoundManager().Play(hasWon ? "arena_win" : "arena_lose");
     outcome.SetActive(true);

@@ -259,7 +259,7 @@ void DuelScoreWidget::Describe(Base::Fields& f) {
     FIELDS(f, playerText, opponentText, playerSlider, ScoreBarFill, customMinPortion, smallestScale);
 }
 
-float DuelScoreWidget::ShareOf(int player, int opponent) const {
+float DuelScoreWidget::FractionOf(int player, int opponent) const {
     if (player == opponent) return 0.5f;
     return std::clamp(static_cast<float>(player) / static_cast<float>(player + opponent), customMinPortion,
                       1 - customMinPortion);
@@ -274,11 +274,11 @@ static void ShowScore(Engine::Text& text, int score, int otherScore, float small
     text.Object().SetLocalScale(Vector3::One * scale);
 }
 
-Engine::Tween DuelScoreWidget::Show(int player, int opponent, float share) {
+Engine::Tween DuelScoreWidget::Show(int player, int opponent, float fraction) {
     ShowScore(*playerText, player, opponent, smallestScale);
     ShowScore(*opponentText, opponent, player, smallestScale);
     if (!std::exchange(hasBegun, true)) playerSlider->SetFillAmount(0.5f);
-    return ScoreBarFill.Run(Engine::FillTo(*playerSlider, share, ScoreBarFill.duration)).TieTo(Object());
+    return ScoreBarFill.Run(Engine::FillTo(*playerSlider, fraction, ScoreBarFill.duration)).TieTo(Object());
 }
 
 } // namespace Dodi

@@ -115,19 +115,19 @@ private:
 /// Scores of both sides, with a bar between them.
 class DuelScoreWidget final : public Engine::Component {
 public:
-    /// Animates the bar to the player's `share`. At first it starts in the middle.
-    Engine::Tween Show(int player, int opponent, float share);
+    /// Animates the bar until the player's side takes up `fraction` of it. At first it starts in the middle.
+    Engine::Tween Show(int player, int opponent, float fraction);
     /// Lets the bar start in the middle again, for the next duel.
     void Reset() { hasBegun = false; }
-    /// Returns the player's share of all points. Each side keeps a minimum.
-    float ShareOf(int player, int opponent) const;
+    /// Returns the player's fraction of all points, within the limits that the bar can show.
+    float FractionOf(int player, int opponent) const;
     void Describe(Base::Fields& f) override;
 
 private:
     Engine::Ref<Engine::Text> playerText, opponentText;
     Engine::Ref<Engine::Image> playerSlider;
     TweenConfig ScoreBarFill{0.8f, "OutBack"};
-    float customMinPortion = 0.25f; // smallest share of a side
+    float customMinPortion = 0.25f; // smallest fraction of the bar for each side
     float smallestScale = 1;        // smallest size of the lower score
     bool hasBegun = false;
 };

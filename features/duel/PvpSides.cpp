@@ -33,8 +33,8 @@ void PvpSides::ShowStanding(Engine::SceneObject& parent) const {
     Show(*top.localPlayerWidget, *top.opponentWidget, CurrentScores());
     const int playerHp = top.localPlayerWidget->Hp(), opponentHp = top.opponentWidget->Hp();
     // The bar shows who is ahead, but not by how much.
-    const float share = playerHp < opponentHp ? 0.4f : playerHp == opponentHp ? 0.5f : 0.6f;
-    top.Display(playerHp, opponentHp, feature.State() == PvpState::DuelFinished, share);
+    const float fraction = playerHp < opponentHp ? 0.4f : playerHp == opponentHp ? 0.5f : 0.6f;
+    top.Display(playerHp, opponentHp, feature.State() == PvpState::DuelFinished, fraction);
 }
 
 } // namespace Dodi

@@ -219,14 +219,14 @@ void PvpDuelTopWidget::Describe(Base::Fields& f) {
     FIELDS(f, localPlayerWidget, opponentWidget, score, leading, losing);
 }
 
-void PvpDuelTopWidget::Display(int playerValue, int opponentValue, bool isOver, std::optional<float> share) {
+void PvpDuelTopWidget::Display(int playerValue, int opponentValue, bool isOver, std::optional<float> fraction) {
     leading->Object().SetActive(playerValue >= opponentValue);
     losing->Object().SetActive(playerValue < opponentValue);
     if (isOver) {
         leading->SetTerm("pvpnew.won");
         losing->SetTerm("pvpnew.lost");
     }
-    score->Show(playerValue, opponentValue, share.value_or(score->ShareOf(playerValue, opponentValue)));
+    score->Show(playerValue, opponentValue, fraction.value_or(score->FractionOf(playerValue, opponentValue)));
     UiManager::Instance()->SoundManager().Play("Pvp_BadgeAppear");
     Engine::PopIn(Object(), 0.4f).TieTo(Object());
 }

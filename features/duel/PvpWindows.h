@@ -142,8 +142,8 @@ class PvpDuelTopWidget final : public Engine::Component {
 public:
     Engine::Ref<PvpPlayerWidget> localPlayerWidget, opponentWidget;
 
-    /// `share`: the player's part of the bar. By default it is that of all points.
-    void Display(int playerValue, int opponentValue, bool isOver, std::optional<float> share = {});
+    /// `fraction`: the player's side of the bar. By default it is the player's fraction of all points.
+    void Display(int playerValue, int opponentValue, bool isOver, std::optional<float> fraction = {});
     void Describe(Base::Fields& f) override;
 
 private:

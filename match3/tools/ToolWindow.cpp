@@ -28,7 +28,7 @@ namespace {
 constexpr Vector2 ScreenSize(1125, 2436);
 constexpr int Order = 20'000; // in front of everything that players see
 constexpr float Gap = 8, ScreenMargin = 25;
-constexpr float NameShare = 0.38f; // height of the text below an icon, as a fraction of the button
+constexpr float NameFraction = 0.38f; // height of the text below an icon, as a fraction of the button
 constexpr float FramePadding = 15, CrossSize = 40;
 constexpr Base::Color BackgroundColor(0.1f, 0.12f, 0.16f, 0.97f), ButtonColor(0.27f, 0.32f, 0.42f, 1),
     MarkedColor(0.2f, 0.6f, 0.3f, 1), ConfigurableColor(1, 0.8f, 0.3f, 1), OffColor(0.75f, 0.25f, 0.25f, 1),
@@ -232,7 +232,7 @@ void ToolWindow::Fill(SceneObject& box, const Button& button, Vector2 size) {
     Paint(box, button.isMarked ? MarkedColor : ButtonColor);
     auto& clicked = box.Add<Engine::Button>().Clicked;
     if (button.onPressed) clicked.Subscribe(button.onPressed).Release();
-    const float nameHeight = button.icon && button.isNamed ? NameShare * size.y : 0;
+    const float nameHeight = button.icon && button.isNamed ? NameFraction * size.y : 0;
     if (button.icon) {
         const float side = std::min(size.x, size.y - nameHeight) - 10;
         const auto add = [&](const char* name, const std::shared_ptr<Sprite>& sprite, Base::Color color) {
