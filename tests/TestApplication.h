@@ -3,6 +3,7 @@
 #include "base/DateTime.h"
 #include "base/Random.h"
 #include "engine/app/Application.h"
+#include "engine/app/Device.h"
 #include "engine/app/Log.h"
 #include "engine/time/Clock.h"
 #include "tests/OwnFolder.h"
@@ -26,6 +27,7 @@ struct TestApplication : Engine::Application {
         random = Base::Random(Seed());
         clock.BeginFrame(0);                                                                // simulated from here on
         clock.SetUtcTicks((clock.UtcNow().Date() + Base::TimeSpan::FromHours(12)).Ticks()); // noon of today
+        device.openPage = [](auto&) { return true; };
     }
     ~TestApplication() {
         Quit(); // may still write files

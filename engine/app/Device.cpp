@@ -52,7 +52,7 @@ Device::Device() {
 
 bool Device::OpenAddress(const std::string& address) {
     const bool isPage = address.starts_with("https://") || address.starts_with("http://");
-    if ((!isPage && !address.starts_with("mailto:")) || (openPage && !openPage(address))) {
+    if ((!isPage && !address.starts_with("mailto:")) || !openPage || !openPage(address)) {
         // Without the query, which may contain secrets.
         Log::Warning("This page cannot be opened: " + address.substr(0, address.find('?')));
         return false;

@@ -26,20 +26,28 @@ struct SocialMedia : GameWithFeatures {
 };
 
 TEST_F(SocialMedia, PaysForTheFirstVisitToEachPage) {
-    int opened = 0;
-    Engine::App().device.openPage = [&](auto&) { return ++opened > 0; };
     const int coins = game->currencies.GetHardCurrency();
-    const auto take = [this] {
-        TryTouch("Dim");
-        Play(5);
-    };
-    for (int visit = 1; visit <= 3; ++visit) {
+    const auto visitPage = [this] {
         ShowSettings();
         if (const auto buttons = game->ui.Object().GetAllBelow<SocialMediaButton>(); !buttons.empty())
             buttons[0]->Clicked.Raise();
         Play(0.5);
         TryTouch("acceptButton");
         Play(3);
+    };
+    const auto take = [this] {
+        TryTouch("Dim");
+        Play(5);
+    };
+    app.device.openPage = nullptr; // there is no browser
+    visitPage();
+    take();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "a page that can't be opened is no visit";
+
+    int opened = 0;
+    app.device.openPage = [&](auto&) { return ++opened > 0; };
+    for (int visit = 1; visit <= 3; ++visit) {
+        visitPage();
         if (visit == 1)
             EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "the reward must not be paid before it is taken";
         take();
