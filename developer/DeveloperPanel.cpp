@@ -11,7 +11,7 @@
 #include "app/time/TimeChecker.h"
 #include "base/Text.h"
 #include "developer/FeatureCommands.h"
-#include "developer/GameWords.h"
+#include "developer/ScriptCommands.h"
 #include "developer/TestLevels.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"

@@ -7,11 +7,11 @@
 const char* const CommandLine::Help = R"(Options:
   --frames N              quit after N frames
   --save-frame N FILE.png save frame N as a picture; can be given several times
-  --input FILE            run the commands in FILE, one per line, for example:
+  --input FILE            play the script in FILE, for example:
                               wait 3
                               press LevelButton
                               strip window.png 4 40
-                          engine/input/Hand.h lists the commands, and developer/GameWords.h those that
+                          engine/input/Hand.h lists the commands, and developer/ScriptCommands.h those that
                           only developers' builds have
   --levels [LEVEL]        play only the levels, without the rest of the game; starts with LEVEL, e.g. test/0012
   --cheats [LEVEL]        like --levels, with cheats, a list of all levels, and replays
@@ -32,7 +32,7 @@ const char* const CommandLine::Help = R"(Options:
   game://?open=pinata     start the game as if this link had been opened
   --help                  show this help
 
-Without a display, the game quits after the last requested frame, or when the commands of --input are done. Each frame
+Without a display, the game quits after the last requested frame, or when the script of --input has ended. Each frame
 then takes 1/60 s of game time, and only the saved frames are drawn.
 )";
 
@@ -85,7 +85,7 @@ CommandLine CommandLine::Parse(int count, char** arguments) {
             const auto frame = ToNumber<std::int64_t>(next(), option);
             line.savedFrames.push_back({frame, next()});
         } else if (option == "--input") {
-            line.inputFile = next();
+            line.script = next();
         } else if (option == "--offline") {
             line.offline = true;
         } else if (option == "--developer") {

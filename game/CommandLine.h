@@ -27,7 +27,8 @@ struct CommandLine {
     std::string environment; // server environment: "Dev", "Stage" or "Prod"; empty = the one in the game's settings
     std::int64_t frames = 0; // number of frames until the game ends; 0 = until the player leaves
     std::vector<SavedFrame> savedFrames;
-    std::string inputFile, craft;
+    std::string craft;
+    std::string script;       // --input: path of the script that plays the game; empty = none
     std::string link;         // deep link with which the game was opened, such as "game://?open=pinata"
     std::string levelsFolder; // folder or download address of the levels that the editor opens
     std::string firstLevel;   // address of the level to begin with; empty = the one that the player reached last

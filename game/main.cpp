@@ -1,6 +1,6 @@
 #include "app/configs/Environment.h"
 #include "developer/DeveloperPanel.h"
-#include "developer/GameWords.h"
+#include "developer/ScriptCommands.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
@@ -101,12 +101,12 @@ float MaxAspect(const CommandLine& line) {
 }
 
 /// Returns the frame after which the game ends; 0 = none, so that it ends when the player leaves or, without a display,
-/// when the input file has been played.
+/// when the script has ended.
 std::int64_t LastFrame(const CommandLine& line, bool isHidden) {
     std::int64_t lastFrame = line.frames;
     for (auto& saved : line.savedFrames)
         if (isHidden || line.frames) lastFrame = std::max(lastFrame, saved.frame);
-    if (isHidden && !lastFrame && line.inputFile.empty())
+    if (isHidden && !lastFrame && line.script.empty())
         throw std::runtime_error("There is no display. Save pictures instead, e.g. with --save-frame 60 picture.png");
     return lastFrame;
 }
@@ -134,8 +134,8 @@ struct RunningParts {
     }
 };
 
-/// Runs the main loop until the player leaves, the last frame was shown or, without a display, the input file was
-/// played. `saveLock` receives the links of further starts of the game; null when only a part of the game is played.
+/// Runs the main loop until the player leaves, the last frame was shown or, without a display, the script has ended.
+/// `saveLock` receives the links of further starts of the game; null when only a part of the game is played.
 void PlayFrames(const CommandLine& line, std::int64_t lastFrame, Window& window, Hand& hand, FolderLock* saveLock) {
     Application& app = App();
     bool isPaused = false;
@@ -169,8 +169,8 @@ void PlayFrames(const CommandLine& line, std::int64_t lastFrame, Window& window,
 }
 
 void Run(const CommandLine& line) {
-    const auto commands = line.inputFile.empty() ? "" : Files::Read(line.inputFile);
-    if (!commands) throw std::runtime_error(line.inputFile + " cannot be read");
+    const auto script = line.script.empty() ? "" : Files::Read(line.script);
+    if (!script) throw std::runtime_error(line.script + " cannot be read");
     const ApplicationSettings settings{.contentFolder = FindContent(), .audible = Window::HasDisplay()};
     std::optional<FolderLock> saveLock;
     if (line.IsWholeGame()) {
@@ -214,8 +214,8 @@ void Run(const CommandLine& line) {
     if (!line.link.empty()) app.OpenedByLink.Raise(line.link);
     Hand hand;
     if (parts.game && Modules::General::BuildInfo::IsDebugBuild)
-        AddGameWords(hand, *parts.game); // cheats, such as coins
-    hand.Follow(*commands, line.inputFile);
+        AddScriptCommands(hand, *parts.game); // cheats, such as coins
+    hand.Follow(*script, line.script);
     PlayFrames(line, lastFrame, window, hand, saveLock ? &*saveLock : nullptr);
     app.Quit();
 }

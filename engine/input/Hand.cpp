@@ -30,12 +30,12 @@ namespace {
 
 constexpr int Finger = 0;
 
-/// Returns nothing if one of the words is no number.
-std::vector<float> ToNumbers(const Hand::Arguments& words) {
+/// Returns nothing if one of the arguments is no number.
+std::vector<float> ToNumbers(const Hand::Arguments& arguments) {
     std::vector<float> numbers;
-    for (const std::string& word : words) {
+    for (const std::string& argument : arguments) {
         float number = 0;
-        const auto [end, failure] = std::from_chars(word.data(), word.data() + word.size(), number);
+        const auto [end, failure] = std::from_chars(argument.data(), argument.data() + argument.size(), number);
         if (failure != std::errc() || *end) return {};
         numbers.push_back(number);
     }
@@ -207,35 +207,35 @@ Hand::Hand() {
     });
 }
 
-void Hand::Follow(const std::string& text, const std::string& scriptName) {
+void Hand::Follow(const std::string& script, const std::string& scriptName) {
     std::vector<Step> steps;
-    std::istringstream lines(text);
+    std::istringstream lines(script);
     int number = 0;
     for (std::string line; std::getline(lines, line);) {
         std::istringstream words(line.substr(0, line.find('#')));
         const std::string location = Base::Format("{0}, line {1}: ", scriptName, ++number);
         for (std::string word; words >> std::quoted(word);)
-            if (steps.empty() || steps.back().arguments.size() == ArgumentCount(steps.back().word))
+            if (steps.empty() || steps.back().arguments.size() == ArgumentCount(steps.back().command))
                 steps.push_back({location, word, {}});
             else
                 steps.back().arguments.push_back(word);
     }
-    script.Start([this, steps = std::move(steps)] { return RunSteps(steps); });
+    execution.Start([this, steps = std::move(steps)] { return RunSteps(steps); });
 }
 
-std::size_t Hand::ArgumentCount(const std::string& word) const {
-    const auto found = commands.find(word);
+std::size_t Hand::ArgumentCount(const std::string& command) const {
+    const auto found = commands.find(command);
     return found == commands.end() ? 0 : found->second.argumentCount;
 }
 
 Routine Hand::RunSteps(std::vector<Step> steps) {
     for (const Step& step : steps) {
-        const auto found = commands.find(step.word);
+        const auto found = commands.find(step.command);
         std::string message; // empty if the command succeeds
         if (found == commands.end())
-            message = "There is no command '" + step.word + "'";
+            message = "There is no command '" + step.command + "'";
         else if (step.arguments.size() != found->second.argumentCount)
-            message = "'" + step.word + "' needs more arguments";
+            message = "'" + step.command + "' needs more arguments";
         else
             message = (co_await found->second.act(step.arguments)).value_or("The command has failed; the log says why");
         if (message.empty()) continue;

@@ -39,12 +39,12 @@ public:
     Hand(const Hand&) = delete;
 
     /// Adds a command with this number of arguments.
-    void Add(const std::string& word, std::size_t argumentCount, Act act) {
-        commands[word] = {argumentCount, std::move(act)};
+    void Add(const std::string& command, std::size_t argumentCount, Act act) {
+        commands[command] = {argumentCount, std::move(act)};
     }
     /// Starts a script. Errors begin with `scriptName`, for example the name of its file.
-    void Follow(const std::string& text, const std::string& scriptName);
-    bool IsBusy() const { return script.IsRunning(); }
+    void Follow(const std::string& script, const std::string& scriptName);
+    bool IsBusy() const { return execution.IsRunning(); }
     /// Empty while nothing has failed.
     const std::string& Error() const { return error; }
 
@@ -66,15 +66,15 @@ private:
         Act act;
     };
     struct Step {
-        std::string location, word;
+        std::string location, command;
         Arguments arguments;
     };
-    std::size_t ArgumentCount(const std::string& word) const;
+    std::size_t ArgumentCount(const std::string& command) const;
     Routine RunSteps(std::vector<Step> steps);
 
     std::map<std::string, Command> commands;
     std::string error;
-    OwnRoutine script;
+    OwnRoutine execution; // of the script
 };
 
 } // namespace Engine

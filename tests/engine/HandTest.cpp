@@ -18,8 +18,8 @@ struct HandTest : UiTest {
         connections += button.Clicked.Subscribe([this] { ++presses; });
         return button;
     }
-    std::string Follow(const std::string& text) {
-        hand.Follow(text, "words");
+    std::string Follow(const std::string& script) {
+        hand.Follow(script, "script");
         for (int i = 0; i < 200 && hand.IsBusy(); ++i) app.RunFrame(0.05);
         return hand.Error();
     }
@@ -43,15 +43,15 @@ TEST_F(HandTest, ReportsTheFailedCommand) {
     AddButton(root, "Below", {});
     AddButton(root, "Above", {}).Object().Rectangle()->SetSize({60, 60});
     const struct {
-        const char *words, *error;
+        const char *script, *error;
     } tests[] = {{"press Above\npress Below",
-                  "words, line 2: The button Below cannot be pressed; buttons that can be pressed: Above"},
-                 {"press Nothing", "words, line 1: There is no button Nothing; buttons that can be pressed: Above"},
-                 {"dance 3 4", "words, line 1: There is no command 'dance'"},
-                 {"\n\ntap 3", "words, line 3: 'tap' needs more arguments"},
-                 {"tap 3 x", "words, line 1: These are not numbers: 3 x"},
-                 {"picture a.png", "words, line 1: There is no picture, because nothing is drawn"}};
-    for (auto& test : tests) EXPECT_EQ(Follow(test.words), test.error);
+                  "script, line 2: The button Below cannot be pressed; buttons that can be pressed: Above"},
+                 {"press Nothing", "script, line 1: There is no button Nothing; buttons that can be pressed: Above"},
+                 {"dance 3 4", "script, line 1: There is no command 'dance'"},
+                 {"\n\ntap 3", "script, line 3: 'tap' needs more arguments"},
+                 {"tap 3 x", "script, line 1: These are not numbers: 3 x"},
+                 {"picture a.png", "script, line 1: There is no picture, because nothing is drawn"}};
+    for (auto& test : tests) EXPECT_EQ(Follow(test.script), test.error);
     EXPECT_EQ(presses, 1);
 
     auto& row = AddChild<Image>(root, "Row", {100, 100});

@@ -11,7 +11,7 @@
 #include "app/storage/CommonStorage.h"
 #include "app/time/TimeCheckManager.h"
 #include "base/Text.h"
-#include "developer/GameWords.h"
+#include "developer/ScriptCommands.h"
 #include "engine/app/AllowDroppedCompletions.h"
 #include "engine/content/Json.h"
 #include "engine/drawing/Drawing.h"
@@ -310,7 +310,7 @@ void GameWithFeatures::Follow(const std::string& script, std::source_location ca
 
 void GameWithFeatures::Follow(Engine::Hand& hand, const std::string& script, std::source_location caller) {
     constexpr double maxSeconds = 600;
-    AddGameWords(hand, *game);
+    AddScriptCommands(hand, *game);
     hand.Follow(script, "the script");
     const double start = app.clock.UnscaledNow();
     while (hand.IsBusy() && app.clock.UnscaledNow() < start + maxSeconds) Play(0.05);

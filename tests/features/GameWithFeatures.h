@@ -105,8 +105,8 @@ struct GameWithFeatures : testing::Test {
     bool TryTouch(std::initializer_list<std::string_view> buttons);
     bool TryTouch(std::string_view button) { return TryTouch({button}); }
     /// Plays a script of Engine::Hand, by real touches: Follow("press LevelButton press playButton wait 6 play"). The
-    /// words of AddGameWords() work, too, and those that `hand` has got. Fails the test if a command fails, or if the
-    /// script takes longer than ten minutes of the game.
+    /// commands of AddScriptCommands() work, too, and those that `hand` has got. Fails the test if a command fails, or
+    /// if the script takes longer than ten minutes of the game.
     void Follow(const std::string& script, std::source_location caller = std::source_location::current());
     void Follow(Engine::Hand& hand, const std::string& script,
                 std::source_location caller = std::source_location::current());
@@ -127,7 +127,7 @@ struct GameWithFeatures : testing::Test {
     /// "tab NAME", "language NAME", "home", "coins COUNT", "days COUNT", "streak COUNT", "furnish QUESTS", "touch
     /// OBJECT", "press BUTTON" (by a real touch), "accept", "close", "victory", "notch", "picture", and "strip SECONDS
     /// COUNT", which puts COUNT pictures at intervals of SECONDS on one sheet, with a list of the sounds. "hand
-    /// "WORDS"" starts a script for Engine::Hand, which runs during the following acts. "won" plays a level, "return"
+    /// "SCRIPT"" starts a script for Engine::Hand, which runs during the following acts. "won" plays a level, "return"
     /// comes home after a level without waiting, "prepare" opens the window before the next level. Purchases after
     /// "owe" are paid with "pay". Tests can add `extraActs`.
     void TakePictures(const std::map<std::string, std::function<void()>>& extraActs = {});

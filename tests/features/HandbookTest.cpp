@@ -76,11 +76,11 @@ TEST_F(Lanterns, StartAlthoughTheServerDoesNotKnowThem) {
 
 } // namespace Followed
 
-/// Each command for the hand that the handbook lists must work.
+/// Each command in the script of the handbook must work.
 TEST_F(GameWithFeatures, ScriptFromTheHandbookWorks) {
     const std::string handbook = Handbook(), before = "game --input try.txt\n";
     const std::size_t begin = handbook.find(before) + before.size();
-    ASSERT_GT(begin, before.size()) << "the handbook has no example of a script for the hand";
+    ASSERT_GT(begin, before.size()) << "the handbook has no example of a script";
     Engine::Hand hand;
     int pictures = 0; // pictures are only counted
     const auto countPicture = [&](auto) -> Engine::RoutineOf<std::string> {

@@ -1,6 +1,6 @@
 #include "app/economy/Currencies.h"
 #include "app/shop/Shop.h"
-#include "developer/GameWords.h"
+#include "developer/ScriptCommands.h"
 #include "engine/input/Hand.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
@@ -373,7 +373,7 @@ TEST_F(RewardWindows, ScreenDoesNotFlashBetweenWindows) {
     ComeHome();
     CloseWindows();
     Hand hand;
-    AddGameWords(hand, *game);
+    AddScriptCommands(hand, *game);
     hand.Add("give", 1, [this](Hand::Arguments window) -> Engine::RoutineOf<std::string> {
         game->ui.Windows->Hide();
         for (int frame = 0; frame < 5; ++frame) co_await Engine::NextFrame(); // until the window is loaded

@@ -1,4 +1,4 @@
-#include "developer/GameWords.h"
+#include "developer/ScriptCommands.h"
 
 #include "app/economy/Currencies.h"
 #include "base/Random.h"
@@ -28,18 +28,18 @@ namespace Dodi {
 using Engine::App;
 using Engine::Hand;
 
-/// Adds a word with one argument that acts at once.
+/// Adds a command with one argument that acts at once.
 template <class Action>
-static void Add(Hand& hand, const char* word, Action action) {
-    hand.Add(word, 1, [action](Hand::Arguments arguments) -> Engine::RoutineOf<std::string> {
+static void Add(Hand& hand, const char* command, Action action) {
+    hand.Add(command, 1, [action](Hand::Arguments arguments) -> Engine::RoutineOf<std::string> {
         action(arguments[0]);
         co_await Engine::NextFrame();
         co_return "";
     });
 }
 template <class Action>
-static void AddWithNumber(Hand& hand, const char* word, Action action) {
-    Add(hand, word, [action](const std::string& number) { action(std::atoi(number.c_str())); });
+static void AddWithNumber(Hand& hand, const char* command, Action action) {
+    Add(hand, command, [action](const std::string& number) { action(std::atoi(number.c_str())); });
 }
 
 /// True if the game has loaded and isn't between two states.
@@ -64,7 +64,7 @@ Engine::Routine GoHome(MainManager& game) {
     for (auto* layer : {&game.ui.Windows, &game.ui.Popups, &game.ui.Tutorials}) (*layer)->Hide();
 }
 
-void AddGameWords(Hand& hand, MainManager& game) {
+void AddScriptCommands(Hand& hand, MainManager& game) {
     AddWithNumber(hand, "level", [&game](int number) {
         game.progress.SetLevelNumber(number);
         if (game.CurrentHome) game.CurrentHome->Enter(GameState::Initializing); // shows the events of that level

@@ -15,7 +15,7 @@ class MainManager;
 /// tutorial shows, "tab SettingsScreen" and "window LivesWindow" open them, "furnish 5" completes quests, whose results
 /// are visible after "home", "days 2" moves the clock, "home" returns home, "language Russian" switches the language or
 /// reloads its texts, and "notch" gives the screen a notch.
-void AddGameWords(Engine::Hand& hand, MainManager& game);
+void AddScriptCommands(Engine::Hand& hand, MainManager& game);
 
 /// Leaves a level, a craft or the merge board as the player would. If the player is at home, the home screen is created
 /// anew. While the game is loading, waits for its end.
