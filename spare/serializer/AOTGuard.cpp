@@ -10,7 +10,6 @@ AOTGuard& AOTGuard::Instance() {
 void AOTGuard::RegisterType(const ExtensionType& type) {
     if (!IsActive) return;
     const std::scoped_lock lock(mutex);
-    unregistered.erase(type);
     registered.insert(type);
     if (type.isOverClass && type.second.empty()) registeredForClasses.insert(type.kind);
 }
@@ -19,8 +18,10 @@ void AOTGuard::CheckType(const ExtensionType& type) {
     if (!IsActive) return;
     {
         const std::scoped_lock lock(mutex);
-        if (registered.contains(type) || !unregistered.insert(type).second) return;
+        if (registered.contains(type)) return;
         if (type.isOverClass && registeredForClasses.contains(type.kind)) return;
+        const bool isNew = reported.insert(type).second;
+        if (!isNew) return;
     }
     const std::scoped_lock reportLock(reportMutex); // one report at a time
     OnFail.Raise(type);

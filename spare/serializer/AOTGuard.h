@@ -69,6 +69,7 @@ public:
         RegisterType(ExtensionType::Of<T>(ExtensionType::Kind::DataStruct));
         RegisterStruct<T>();
     }
+    /// Registers the containers of a type, except dictionaries, but not the type itself.
     template <class T>
     void RegisterStruct() {
         using enum ExtensionType::Kind;
@@ -82,8 +83,8 @@ public:
 private:
     std::once_flag prepared;
     std::mutex mutex;
-    std::recursive_mutex reportMutex;                 // recursive, because a subscriber may use serializers
-    std::set<ExtensionType> registered, unregistered; // unregistered: checked, but not registered
+    std::recursive_mutex reportMutex; // recursive, because a subscriber may use serializers
+    std::set<ExtensionType> registered, reported;
     /// Kinds that are registered for one class, which is enough for all classes.
     std::set<ExtensionType::Kind> registeredForClasses;
 };

@@ -114,8 +114,11 @@ SerializerExtensionsFactory& SerializerExtensionsFactory::Instance() {
 
 void SerializerExtensionsFactory::Register(Kind container, std::size_t arguments, Builder builder) {
     if (mode == Mode::AOTSafeMode) throw std::logic_error("This factory makes no containers");
-    const std::size_t expectedArguments = container < Kind::Array ? 0 : container < Kind::Dictionary ? 1 : 2;
-    if (container <= Kind::Dictionary && arguments != expectedArguments)
+    std::size_t expectedArguments = 1;
+    if (container == Kind::DataStruct || container == Kind::DataClass) expectedArguments = 0;
+    if (container == Kind::Dictionary) expectedArguments = 2;
+    const bool isHostContainer = container > Kind::Dictionary; // may have any number of arguments
+    if (!isHostContainer && arguments != expectedArguments)
         throw std::logic_error("Such containers have another number of parameters");
     if (!builders.emplace(std::pair(container, arguments), std::move(builder)).second)
         throw std::invalid_argument("There is an extension for such containers");

@@ -28,7 +28,9 @@ MeshBuilder& MeshBuilder::AddVertex(Base::Vector3 vertex, Vector2 uv, Base::Colo
         Engine::Log::Error(Base::Format("[Match3] {0} is not supported", static_cast<int>(autoshape)));
     if (autoshape != MeshBuilderAutoshape::TriangleStrip || ++verticesInStrip < 3) return *this;
     const auto n = static_cast<std::uint32_t>(Vertices.size());
-    return n % 2 ? AddTriangle(n - 1, n - 2, n - 3) : AddTriangle(n - 3, n - 2, n - 1); // so that all face the same way
+    // Every second triangle is turned round, so that all face the same way.
+    if (n % 2 == 1) return AddTriangle(n - 1, n - 2, n - 3);
+    return AddTriangle(n - 3, n - 2, n - 1);
 }
 
 MeshBuilder& MeshBuilder::AddTriangle(std::uint32_t a, std::uint32_t b, std::uint32_t c) {
@@ -75,7 +77,7 @@ bool IsInside(Vector2 point, Vector2 a, Vector2 b, Vector2 c) {
     return Side(a, b, point) >= 0 && Side(b, c, point) >= 0 && Side(c, a, point) >= 0;
 }
 
-/// Whether a corner opens towards a point. Of two at the same place only one does.
+/// Whether a corner opens towards a point. Of two corners at the same place, only one does.
 bool IsOpenTo(const Outline& outline, std::size_t corner, Vector2 point) {
     const std::size_t count = outline.size();
     const Vector2 before = outline[(corner + count - 1) % count], cornerPoint = outline[corner],
@@ -111,7 +113,10 @@ void CutToHole(Outline& outline, const Outline& hole) {
             !IsInside(point, rightmost, isHigher ? hitPoint : target, isHigher ? target : hitPoint))
             continue;
         const std::pair slope{std::abs(point.y - rightmost.y) / std::max(point.x - rightmost.x, 1e-6f), point.x};
-        if (slope < flattest) flattest = slope, visibleCorner = i;
+        if (slope < flattest) {
+            flattest = slope;
+            visibleCorner = i;
+        }
     }
     Outline cut(hole.begin() + start, hole.end());
     cut.insert(cut.end(), hole.begin(), hole.begin() + start + 1);
@@ -231,13 +236,13 @@ std::optional<SmoothPolygonMeshBase::Corner> SmoothPolygonMeshBase::CornerOf(con
     corner.toNext = (points[(index + 1) % count] - corner.point).Normalized();
     corner.toPrevious = (points[(index + count - 1) % count] - corner.point).Normalized();
     corner.bisector = (corner.toNext + corner.toPrevious).Normalized();
-    const float c = corner.toNext.x * corner.toPrevious.y - corner.toNext.y * corner.toPrevious.x;
-    corner.turn = c < 0 ? -1.0f : 1.0f;
-    corner.angle = std::acos(std::clamp(Base::Dot(corner.toNext, corner.toPrevious), -1.0f, 1.0f)) / 2;
-    corner.sine = std::sin(corner.angle);
-    corner.cosine = std::cos(corner.angle);
+    const float cross = corner.toNext.x * corner.toPrevious.y - corner.toNext.y * corner.toPrevious.x;
+    corner.turn = cross < 0 ? -1.0f : 1.0f;
+    corner.halfAngle = std::acos(std::clamp(Base::Dot(corner.toNext, corner.toPrevious), -1.0f, 1.0f)) / 2;
+    corner.sine = std::sin(corner.halfAngle);
+    corner.cosine = std::cos(corner.halfAngle);
     corner.padding = isHole ? -settings.Padding : settings.Padding;
-    corner.isOutward = (c < 0) == isHole;
+    corner.isOutward = (cross < 0) == isHole;
     const bool hasEdges = corner.toNext != Vector2() && corner.toPrevious != Vector2();
     return hasEdges && corner.sine > 1e-4f && corner.sine < 0.9998f ? std::optional(corner) : std::nullopt;
 }
@@ -255,10 +260,12 @@ SmoothPolygonMeshBase::Arc SmoothPolygonMeshBase::SmoothArc(const Corner& corner
 }
 
 SmoothPolygonMeshBase::Arc SmoothPolygonMeshBase::ConjugateArc(const Corner& corner, float padding) const {
-    const float k = settings.SmoothAreaRadius * settings.SmoothAreaRadius - padding * padding;
+    // Whatever the padding, the arc begins and ends at the distance SmoothAreaRadius from the corner, unless its radius
+    // would be too small. `squaredStart` is the square of this distance, measured along the edge.
+    const float squaredStart = settings.SmoothAreaRadius * settings.SmoothAreaRadius - padding * padding;
     const float preferred = settings.ShapePreferedRadius, turn = corner.turn;
-    float distance = k > 0 ? std::sqrt(k) / corner.cosine : 0;
-    float radius = k > 0 ? padding * turn + corner.sine * distance : k;
+    float distance = squaredStart > 0 ? std::sqrt(squaredStart) / corner.cosine : 0;
+    float radius = squaredStart > 0 ? padding * turn + corner.sine * distance : squaredStart;
     Vector2 base = corner.point;
     if (radius <= preferred) {
         const float shift = turn * (-padding / corner.sine);
@@ -282,7 +289,7 @@ SmoothPolygonMeshBase::Arc SmoothPolygonRadialMesh::ArcOf(const Corner& corner) 
 }
 
 int SmoothPolygonMeshBase::StepsOf(float radius, const Corner& corner) const {
-    const float steps = std::ceil(2 * corner.angle * radius / settings.SmoothSegmentLength);
+    const float steps = std::ceil(2 * corner.halfAngle * radius / settings.SmoothSegmentLength);
     return static_cast<int>(std::clamp(steps, 1.0f, float(settings.SmoothSegmentsLimit)));
 }
 

@@ -79,9 +79,18 @@ public:
 
     void AddPolygon(Outline points) { Add(polygons, std::move(points), "[Match3] Failed to add polygon"); }
     void AddHole(Outline points) { Add(holes, std::move(points), "[Match3] Failed to add hole polygon"); }
-    void RemoveAllPolygons() { polygons.clear(), Redraw(); }
-    void RemoveAllHoles() { holes.clear(), Redraw(); }
-    void Clear() { RemoveAllPolygons(), RemoveAllHoles(); }
+    void RemoveAllPolygons() {
+        polygons.clear();
+        Redraw();
+    }
+    void RemoveAllHoles() {
+        holes.clear();
+        Redraw();
+    }
+    void Clear() {
+        RemoveAllPolygons();
+        RemoveAllHoles();
+    }
 
     /// Returns the mesh in the space of the object.
     virtual MeshBuilder GenerateMesh() const;
@@ -96,8 +105,8 @@ public:
 protected:
     struct Corner {
         Base::Vector2 point, toNext, toPrevious, bisector;
-        float turn; // -1 where it turns right, else 1
-        float sine, cosine, angle;
+        float turn;                    // -1 where it turns right, else 1
+        float halfAngle, sine, cosine; // half of the angle between the edges, in radians
         float padding;
         bool isOutward;
     };
@@ -111,6 +120,7 @@ protected:
     };
     Arc SmoothArc(const Corner& corner) const;
     Arc ConjugateArc(const Corner& corner, float padding) const;
+    /// Returns into how many segments the arc is divided.
     int StepsOf(float radius, const Corner& corner) const;
     static Base::Vector2 PointOf(const Arc& arc, float radius, int step, int steps);
 

@@ -21,8 +21,14 @@ void UISafeArea::Refresh() {
 
 void UISafeArea::ApplySafeArea(Base::Rect area) {
     const Base::Vector2 screen = Engine::App().screen.Size();
-    if (!ConformX) area.x = 0, area.width = screen.x;
-    if (!ConformY) area.y = 0, area.height = screen.y;
+    if (!ConformX) {
+        area.x = 0;
+        area.width = screen.x;
+    }
+    if (!ConformY) {
+        area.y = 0;
+        area.height = screen.y;
+    }
     Object().Rectangle()->SetAnchors({area.x / screen.x, area.y / screen.y},
                                      {area.Max().x / screen.x, area.Max().y / screen.y});
 }

@@ -32,6 +32,7 @@ protected:
 private:
     /// Applies the free area. If that is the whole screen, the anchors do not change.
     void Refresh();
+    /// Runs as long as the component. Applies the free area again each time the device was turned.
     Engine::Routine ChangeRotation();
 
     Engine::Orientation screenOrientation = Engine::Orientation::Portrait; // last orientation that was applied

@@ -5,7 +5,8 @@
 namespace Dodi {
 
 struct MonthlyEventConfig {
-    std::int32_t DayNumberOfStart = 0, DurationMinutes = 0;
+    std::int32_t DayNumberOfStart = 0; // day of the month, from 1
+    std::int32_t DurationMinutes = 0;
 
     Base::TimeSpan Duration() const { return Base::TimeSpan::FromMinutes(DurationMinutes); }
     /// Returns the period of the event in the month of `now`, and whether it has begun.
@@ -42,8 +43,8 @@ public:
     bool IsInProcess() const {
         return Save.State == FeatureEventState::Active || Save.State == FeatureEventState::WaitingForDeactivation;
     }
-    /// Ends an event whose time is over, or starts that of the present month. The latter is also started if its time is
-    /// over, or if it was closed before.
+    /// Ends an active event when its time is over. If there is no event, or the last one was closed, starts that of
+    /// this month from its first day on, even if its time is over or it was closed before.
     void Refresh(Base::DateTime now);
     void CloseCurrentEvent() { SetState(FeatureEventState::Inactive); }
 

@@ -116,7 +116,7 @@ Json Branches(const Json& old, std::string_view keyPrefix) {
     Json branches = Json::Object();
     for (auto& [key, count] : old.Members())
         if (key.starts_with(keyPrefix)) branches.Set(ToLowCamel(key.substr(keyPrefix.size())), count.Integer());
-    // The main branch has got another name.
+    // Today's saves call the main branch "stubBranch".
     if (branches.Has("mainBranch") && !branches.Has("stubBranch"))
         branches.Set("stubBranch", branches["mainBranch"].Integer());
     return branches;

@@ -22,14 +22,15 @@ AnalyticsSender::AnalyticsSender(const MainManager& game, std::string newEventNa
     if (Base::Trim(eventName).empty()) throw std::invalid_argument("eventName");
 }
 
-AnalyticsSender& AnalyticsSender::Check(const std::string& key) {
+AnalyticsSender& AnalyticsSender::ThrowIfAdded(const std::string& key) {
     if (eventData.Has(key))
         throw std::invalid_argument("Paramter with name \"" + key + "\" already contains in event data!");
     return *this;
 }
 
 AnalyticsSender& AnalyticsSender::AddKeyValue(const std::string& key, Engine::Json value) {
-    Check(key).eventData.Append(key, std::move(value));
+    ThrowIfAdded(key);
+    eventData.Append(key, std::move(value));
     return *this;
 }
 

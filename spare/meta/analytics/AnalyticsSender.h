@@ -50,15 +50,15 @@ public:
     AnalyticsSender& AddQuonShowCount(int showCount) { return AddKeyValue(Keys::ShowCount, showCount); }
 
     // these add nothing, but throw if the event has the value already
-    AnalyticsSender& AddHardBalance() { return Check(Keys::HardBalance); }
-    AnalyticsSender& AddSoftBalance() { return Check(Keys::SoftBalance); }
-    AnalyticsSender& AddTicketBalance() { return Check(Keys::TicketBalance); }
+    AnalyticsSender& AddHardBalance() { return ThrowIfAdded(Keys::HardBalance); }
+    AnalyticsSender& AddSoftBalance() { return ThrowIfAdded(Keys::SoftBalance); }
+    AnalyticsSender& AddTicketBalance() { return ThrowIfAdded(Keys::TicketBalance); }
 
     /// Sends the event. Afterwards this object is empty, and can be used again.
     void Send();
 
 private:
-    AnalyticsSender& Check(const std::string& key);
+    AnalyticsSender& ThrowIfAdded(const std::string& key);
 
     const MainManager& game;
     const std::string eventName;

@@ -79,6 +79,8 @@ protected:
     int levelAttempts = 0;
 
 private:
+    /// Returns the level from which on a booster is available. If its settings or this level are missing, the result
+    /// has the number 0, so the booster is always available.
     template <class Booster>
     Puzzle::Match3::LevelMetaData AccessibilityLevel(Booster type) const;
 

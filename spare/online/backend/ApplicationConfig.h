@@ -31,7 +31,8 @@ struct ApplicationConfigTestGroup {
 };
 
 /// A/B test. When it starts, its configs are frozen, that is copied, so that its players are not affected by later
-/// changes of the config. Times are those of the server; a missing one means no limit.
+/// changes of the config. Times have the unit of RemoteConfigUserAdditionalInfo::serverTime; a missing one means no
+/// limit.
 struct ApplicationConfigTest {
     std::string id, name;
     bool isActive = false;
@@ -70,8 +71,8 @@ struct ApplicationConfigShortInfo {
 /// What the server knows of a player who requests a config.
 struct RemoteConfigUserAdditionalInfo {
     bool isNewUser = false;
-    std::int64_t serverTime = 0, userCreatedAt = 0;
-    int userRandomInt = 0; // never changes for a player
+    std::int64_t serverTime = 0, userCreatedAt = 0; // in any unit that the tests use, too
+    int userRandomInt = 0;                          // never changes for a player
     std::string locale;
     VersionData userAppVersion;
 
@@ -80,7 +81,12 @@ struct RemoteConfigUserAdditionalInfo {
 };
 
 /// How two lists with the same name are merged.
-enum class MergeArrayHandling { Concat, Union, Replace, Merge };
+enum class MergeArrayHandling {
+    Concat,  // the second list follows the first
+    Union,   // as Concat, but without entries that are in the list already
+    Replace, // only the second list stays
+    Merge,   // entries with the same index are merged
+};
 
 /// Merges the members of `additional` into the JSON object `main`. Members that are null are ignored. If `additional`
 /// is empty, `main` is returned unchanged.

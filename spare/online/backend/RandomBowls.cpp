@@ -13,8 +13,8 @@ RandomBowls::RandomBowls(std::vector<int> sizes) {
     constexpr std::int64_t maxCards = 10'000'000; // for more, the sizes are scaled down
     const std::int64_t sizePerCard = std::max<std::int64_t>(1, (total + maxCards - 1) / maxCards);
     for (std::size_t i = 0; i < sizes.size(); ++i) {
-        const std::int64_t cards =
-            total == 0 ? 1 : (sizes[i] + sizePerCard - 1) / sizePerCard; // at least 1 if it had any
+        // Rounded up, so that only bowls of size 0 get no card.
+        const std::int64_t cards = total == 0 ? 1 : (sizes[i] + sizePerCard - 1) / sizePerCard;
         bowls.insert(bowls.end(), static_cast<std::size_t>(cards), static_cast<std::uint16_t>(i));
     }
     Base::Random(Base::FreshSeed()).Shuffle(bowls);

@@ -17,8 +17,8 @@ public:
     int GetRandom();
 
 private:
-    std::vector<std::uint16_t> bowls;
-    std::size_t next = 0;
+    std::vector<std::uint16_t> bowls; // the shuffled deck: each card is the index of a bowl
+    std::size_t next = 0;             // index of the card that GetRandom() takes next
 };
 
 } // namespace ZephOnline

@@ -3,7 +3,6 @@
 #include "base/Text.h"
 #include "spare/online/backend/RemoteConfigsBackend.h"
 
-#include <algorithm>
 #include <limits>
 #include <set>
 
@@ -54,10 +53,10 @@ Complaint CheckTest(const ApplicationConfigTest& test) {
 }
 
 template <class Record>
-Complaint CheckAll(const std::vector<Record>& records, Complaint (*check)(const Record&), const char* repeated) {
+Complaint CheckAll(const std::vector<Record>& records, Complaint (*check)(const Record&), const char* duplicateError) {
     std::set<std::string> ids;
     for (auto& record : records) {
-        if (!ids.insert(record.id).second) return repeated;
+        if (!ids.insert(record.id).second) return duplicateError;
         if (Complaint complaint = check(record); !complaint.empty()) return complaint;
     }
     return "";

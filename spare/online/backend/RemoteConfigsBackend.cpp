@@ -55,7 +55,7 @@ std::uint32_t IdHashCode(const std::string& id) {
 }
 
 /// Reads configs, and keeps the first error.
-struct Building {
+struct ConfigReader {
     std::vector<std::string>* warnings;
     std::optional<Base::Error> error = {};
     StringHashCache hashes = {}; // many groups have the same content
@@ -96,19 +96,20 @@ struct RemoteConfigsBackend::Test : Named {
     std::vector<Condition> conditions;
     std::vector<Version> versions;
     std::vector<Group> groups;
-    Contents contents; // for players without a group
-    RandomBowls participation, groupDeck;
+    Contents contents;         // for players without a group
+    RandomBowls participation; // bowl 0: the player enters the test; bowl 1: they do not
+    RandomBowls groupDeck;     // bowls: indices of groups
 
-    Test(const ApplicationConfigTest& record, Building& building)
+    Test(const ApplicationConfigTest& record, ConfigReader& reader)
         : Named{record.id, record.name}, isActive(record.isActive), runningStart(record.runningStartTime),
           runningEnd(record.runningEndTime), recruitmentStart(record.recruitmentStartTime),
-          recruitmentEnd(record.recruitmentEndTime), conditions(building.Conditions(record.conditions, record.id)),
-          versions(building.Versions(record.frozenActiveVersions)),
-          contents(building.ContentsOf(record.frozenJsonByVersion)),
+          recruitmentEnd(record.recruitmentEndTime), conditions(reader.Conditions(record.conditions, record.id)),
+          versions(reader.Versions(record.frozenActiveVersions)),
+          contents(reader.ContentsOf(record.frozenJsonByVersion)),
           participation({record.participation, 100 - record.participation}), groupDeck(Weights(record)) {
         for (auto& group : record.groups)
             groups.push_back(
-                {{group.id, group.name}, group.forcedUserIDs, building.ContentsOf(group.frozenAppConfigByVersion)});
+                {{group.id, group.name}, group.forcedUserIDs, reader.ContentsOf(group.frozenAppConfigByVersion)});
     }
 
     static std::vector<int> Weights(const ApplicationConfigTest& record) {
@@ -152,13 +153,13 @@ struct RemoteConfigsBackend::Config : Named {
     Contents merged; // by version id
     std::vector<Test> tests;
 
-    Config(const ApplicationConfig& record, Building& building)
+    Config(const ApplicationConfig& record, ConfigReader& reader)
         : Named{record.id, ""}, isActive(record.isActive), minAppVersion(record.minAppVersion),
-          base(building.ContentOf(record.json)), versions(building.Versions(record.versions)) {
+          base(reader.ContentOf(record.json)), versions(reader.Versions(record.versions)) {
         for (auto& version : record.versions)
-            merged.emplace(version.id, building.ContentOf(building.ValueOf(
+            merged.emplace(version.id, reader.ContentOf(reader.ValueOf(
                                            MergeJson(record.json, version.replacementJsonFragment), version.id)));
-        for (auto& test : record.tests) tests.emplace_back(test, building);
+        for (auto& test : record.tests) tests.emplace_back(test, reader);
     }
 
     /// Returns what the test has frozen for this config or one of its versions, or null.
@@ -199,16 +200,16 @@ RemoteConfigsBackend::~RemoteConfigsBackend() = default;
 Base::Result<std::unique_ptr<RemoteConfigsBackend>>
 RemoteConfigsBackend::Create(const std::vector<ApplicationConfig>& records, std::vector<std::string>* warnings) {
     std::unique_ptr<RemoteConfigsBackend> backend(new RemoteConfigsBackend());
-    Building building{warnings};
+    ConfigReader reader{warnings};
     for (auto& record : records) {
         if (Base::FindBy(backend->configs, record.id, &Named::id))
             return Base::Error{"There are two configs with the id '" + record.id + "'", ""};
-        backend->configs.emplace_back(record, building);
+        backend->configs.emplace_back(record, reader);
         for (auto& test : record.tests)
             for (auto& group : test.groups)
                 backend->forcedConfigUserIDs.insert(group.forcedUserIDs.begin(), group.forcedUserIDs.end());
     }
-    if (building.error) return *building.error;
+    if (reader.error) return *reader.error;
     std::ranges::stable_sort(backend->configs, std::greater(), &Config::minAppVersion);
     return backend;
 }

@@ -96,12 +96,12 @@ struct Value {
     static Value Of(const DataItem* item) {
         if (!item) return Of(std::int64_t(0));
         const std::string& type = item->Type;
-        return type == "System.Int32" || type == "System.Int64" ? Of(item->AsInt())
-               : type == "System.Single"                        ? Of(item->AsFloat())
-               : type == "System.Boolean"                       ? Of(item->AsBool())
-               : type == "System.String"                        ? Of(item->Value)
-               : type == "System.DateTime"                      ? Of(item->AsDateTime())
-                                                                : Value();
+        if (type == "System.Int32" || type == "System.Int64") return Of(item->AsInt());
+        if (type == "System.Single") return Of(item->AsFloat());
+        if (type == "System.Boolean") return Of(item->AsBool());
+        if (type == "System.String") return Of(item->Value);
+        if (type == "System.DateTime") return Of(item->AsDateTime());
+        return Value();
     }
 };
 
@@ -158,7 +158,7 @@ Base::Result<std::string> RemoveBlanks(std::string_view text) {
     bool isQuoted = false;
     int openBrackets = 0;
     for (const char c : text) {
-        isQuoted ^= c == '\'';
+        if (c == '\'') isQuoted = !isQuoted;
         if (c != ' ' || isQuoted) result += c;
         if (!isQuoted) openBrackets += (c == '(') - (c == ')');
     }
@@ -300,7 +300,9 @@ private:
         if (IsEnd()) return Fail("Unary operation " + part.text + " has 0 subparts");
         Node operation{part.token};
         const Node& operand = operation.children.emplace_back(Element(parts[next++]));
-        operation.type = part.token == Token::Abs ? operand.type : part.token == Token::Not ? Type::Bool : Type::Int;
+        operation.type = Type::Int; // of rounded numbers
+        if (part.token == Token::Abs) operation.type = operand.type;
+        if (part.token == Token::Not) operation.type = Type::Bool;
         return operation;
     }
 
@@ -367,8 +369,10 @@ Base::Result<Formula> Formula::Parse(std::string_view text, std::vector<std::str
     Formula formula;
     for (const std::string& statement : statements) {
         Line line{{}, Type::Bool, nullptr};
-        std::string expression = statement.substr(std::min(returning.size(), statement.size()));
-        if (&statement != &statements.back()) {
+        std::string expression;
+        if (&statement == &statements.back()) {
+            expression = statement.substr(returning.size());
+        } else {
             const auto blank = statement.find(' ');
             if (blank == statement.npos) return Base::Error{"Can not parse line: '" + statement + "'", ""};
             const std::string word = statement.substr(0, blank);

@@ -7,9 +7,9 @@ namespace ZephOnline {
 using Engine::Json;
 
 static std::string TextOf(const Json& value) {
-    return value.IsText()                        ? value.Text()
-           : value.GetKind() == Json::Kind::Bool ? Base::ToText(value.Bool())
-                                                 : value.ToText();
+    if (value.IsText()) return value.Text(); // without quotes
+    if (value.GetKind() == Json::Kind::Bool) return Base::ToText(value.Bool());
+    return value.ToText();
 }
 
 std::string ObjectTreeView::Tree(const Json& value, const std::string& label, const std::string& prefix) {

@@ -21,11 +21,13 @@ std::vector<std::string> AssemblyChecker::CheckNamespaces(const std::string& lib
     std::ifstream file(folder / ("lib" + library + ".a"), std::ios::binary);
     const std::string bytes(std::istreambuf_iterator<char>(file), {});
 
-    // The first entry of the archive is the table of its symbols: their number, their places, and their names.
-    constexpr std::size_t tableStart = 8 + 60;
+    // An archive begins with "!<arch>\n". Each entry has a header, which contains the entry's size as a decimal text.
+    // The first entry is the table of symbols: their number, their positions, and their names.
+    constexpr std::size_t archiveStart = 8, headerLength = 60, sizeOffset = 48, sizeDigits = 10;
+    constexpr std::size_t tableStart = archiveStart + headerLength;
     std::vector<std::string> found;
     if (!bytes.starts_with("!<arch>\n/ ") || bytes.size() < tableStart + 4) return {"There is no library " + library};
-    const std::size_t tableLength = std::stoul(bytes.substr(8 + 48, 10));
+    const std::size_t tableLength = std::stoul(bytes.substr(archiveStart + sizeOffset, sizeDigits));
     std::size_t count = 0;
     for (std::size_t i = 0; i < 4; ++i) count = count * 256 + static_cast<unsigned char>(bytes[tableStart + i]);
     const std::string_view names =

@@ -21,7 +21,8 @@ class HighlightModule final : public RoomObjectModule {
 public:
     static constexpr bool IsEnabled = false;
     static constexpr const char* HighlightMaterialPath = "HighlightMaterial";
-    static constexpr float BlinkDuration = 2, MinPower = 0, MaxPower = 0.26f;
+    static constexpr float BlinkDuration = 2; // seconds from dark to dark
+    static constexpr float MinPower = 0, MaxPower = 0.26f;
 
     void UpdateHighlight() {} // nothing to do while IsEnabled is false
     /// Returns a copy of the material that can blink.
@@ -33,6 +34,7 @@ public:
     void UpdateAsComposite(const CompositeVisualComponent& visual);
 
 private:
+    /// Stops the blinking, and gives the renderers back the cached materials. If none are cached, they keep theirs.
     void RestoreMaterials(const std::vector<Engine::Renderer*>& renderers);
 
     Engine::Sequence blinkSequence;

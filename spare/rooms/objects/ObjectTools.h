@@ -21,6 +21,7 @@ public:
     /// Plays all given movements at once, if there are settings for them: `Animate(PositionY | ScaleY)`. Must not
     /// be called before the first frame of the object, whose position and scale are those to which it returns.
     void Animate(int bounceTypes);
+    /// Must be called when the object has been moved, or it returns to its old position.
     void UpdateSourcePosition(Base::Vector3 value) { sourcePosition = value; }
 
     void Describe(Base::Fields& f) override { FIELDS(f, bounceSettings); }
@@ -32,7 +33,7 @@ private:
     struct BounceSettings {
         float shift = 0; // added to the position, or factor of the scale
         Base::Curve upAnimationCurve, downAnimationCurve;
-        float upDuration = 0.1f, downDuration = 0.1f;
+        float upDuration = 0.1f, downDuration = 0.1f; // seconds
         void Describe(Base::Fields& f);
     };
 
@@ -43,7 +44,9 @@ private:
 /// Ring that fills while the player holds something down. Calls back when it is full.
 class RoundFillHolder final : public Engine::Component {
 public:
+    /// Shows the ring and starts filling it. Calls `newCallback` when it is full, unless Cancel() was called before.
     void Execute(std::function<void()> newCallback);
+    /// Hides the ring.
     void Cancel();
     /// Shows `value` in steps of one eighth. The first part is always filled.
     void SetFill(float value);

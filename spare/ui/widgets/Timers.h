@@ -94,6 +94,7 @@ ENUM_NAMES(TimerCountingType, Up, Down);
 /// Shows a countdown on a text, and updates it once a second. For a time that is counted elsewhere use `LiveText`.
 class Timer : public Engine::Component {
 public:
+    /// With `canShowEmptySeconds`, hours are shown with minutes and seconds instead of minutes only.
     void Initialize(const ITimeChecker& newTime, std::shared_ptr<TimerLogic> newLogic,
                     TimerCountingType countingType = TimerCountingType::Down, bool canShowEmptySeconds = false);
 

@@ -1,6 +1,3 @@
-#include "base/Math.h"
-
-#include "base/Interpolation.h"
 #include "spare/base/Equations.h"
 #include "spare/base/Vector2i.h"
 

@@ -132,7 +132,9 @@ TEST_F(CraftTools, SmallComponentsDestroyAndSortObjects) {
     std::string book;
     auto& desk = app.scenes.Add("desk");
     auto &a = desk.Add<Scribe>(), &b = desk.Add<Scribe>();
-    a.name = "a", b.name = "b", a.book = b.book = &book;
+    a.name = "a";
+    b.name = "b";
+    for (Scribe* scribe : {&a, &b}) scribe->book = &book;
     desk.Add<Minigames::OrderedBehavioursController>().orderedBehaviours = {&b, &a};
     app.RunFrame(1 / 60.0);
     EXPECT_EQ(book, "bab'a'");

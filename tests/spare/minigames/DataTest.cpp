@@ -1,15 +1,8 @@
-#include "base/BezierSampler.h"
-#include "engine/drawing/Texture.h"
-#include "minigames/framework/PerlinNoise.h"
-#include "minigames/framework/Storables.h"
-#include "minigames/framework/data/ImageCompression.h"
 #include "spare/minigames/framework/data/DataPacker.h"
-#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cmath>
 #include <map>
 
 using namespace QuonMinigames;

@@ -1,8 +1,4 @@
 #include "engine/drawing/Mesh.h"
-#include "engine/drawing/Texture.h"
-#include "minigames/pottery/CylinderConstructorVariant.h"
-#include "minigames/pottery/PaintLayer.h"
-#include "minigames/pottery/PotterAssets.h"
 #include "spare/minigames/pottery/ChiselShape.h"
 #include "spare/minigames/pottery/CylinderConstructor.h"
 

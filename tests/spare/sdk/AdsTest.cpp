@@ -1,19 +1,10 @@
 #include "tests/sdk/ads/Ads.h"
 
 #include "engine/input/Input.h"
-#include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
 #include "engine/window/Screen.h"
-#include "sdk/ads/AdvertisingManager.h"
-#include "sdk/ads/LocalAdNetwork.h"
-#include "sdk/analytics/AnalyticsManager.h"
-#include "sdk/player/StatisticsManager.h"
-#include "sdk/services/EventDispatcher.h"
-#include "sdk/services/ServiceRoot.h"
-#include "sdk/store/Store.h"
 #include "spare/sdk/ads/EditorAdvertising.h"
-#include "tests/TestApplication.h"
 
 using namespace Modules::General;
 using enum AdModule;

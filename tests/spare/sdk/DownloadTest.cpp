@@ -1,17 +1,12 @@
-#include "engine/files/Archive.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
 #include "spare/sdk/http/ApiClient.h"
 #include "spare/sdk/http/DownloadingQueue.h"
 #include "spare/sdk/http/FileDownloader.h"
-#include "tests/TestApplication.h"
-#include "tests/engine/LocalServer.h"
 #include "tests/spare/sdk/DownloadFixture.h"
 
 #include <gmock/gmock.h>
 #include <zlib.h>
-
-#include <future>
 
 using namespace testing;
 namespace Files = Engine::Files;

@@ -1,6 +1,5 @@
 #include "engine/content/Content.h"
 #include "engine/content/JsonFields.h"
-#include "engine/drawing/BlendMode.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
@@ -10,15 +9,12 @@
 #include "engine/sound/Haptics.h"
 #include "engine/text/Text.h"
 #include "engine/time/Routine.h"
-#include "sdk/log/ScreenshotMaker.h"
 #include "spare/sdk/assets/AssetPreloader.h"
 #include "spare/sdk/effects/EffectExtensions.h"
 #include "spare/sdk/effects/TemplateHelpers.h"
 #include "spare/sdk/effects/TestObjects.h"
 #include "tests/TestApplication.h"
 #include "tests/engine/UiFixture.h"
-
-#include <unistd.h>
 
 using namespace Modules::General;
 using namespace Engine;
@@ -146,7 +142,10 @@ TEST_F(EffectsTest, WorldPointsAreConvertedToTexturePoints) {
 TEST_F(EffectsTest, HiddenGroupsTakeNoTouches) {
     auto& group = app.scenes.Add("group").Add<CanvasGroup>();
     for (const bool isVisible : {false, true}) {
-        isVisible ? Dodi::CanvasGroupExtensions::Show(group) : Dodi::CanvasGroupExtensions::Hide(group);
+        if (isVisible)
+            Dodi::CanvasGroupExtensions::Show(group);
+        else
+            Dodi::CanvasGroupExtensions::Hide(group);
         EXPECT_EQ(group.Alpha(), isVisible);
         EXPECT_EQ(group.takesTouches, isVisible);
         EXPECT_EQ(group.IsInteractable(), isVisible);

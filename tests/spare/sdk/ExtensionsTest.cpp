@@ -120,7 +120,10 @@ TEST(CollectionExtensions, FillAndSelect) {
     EXPECT_EQ(ArrayExtension::FillWith(table, [](int i) { return std::vector{i, i}; }), (Table{{0, 0}, {1, 1}}));
 
     int seen = 0;
-    ArrayExtension::ForEach(list, [&](int element) { return ++seen, element == 1; });
+    ArrayExtension::ForEach(list, [&](int element) {
+        ++seen;
+        return element == 1; // true ends the loop
+    });
     EXPECT_EQ(seen, 2);
     EXPECT_EQ(ArrayExtension::FirstObject(std::vector{5, 7}), 5);
     EXPECT_EQ(ArrayExtension::FirstObject(std::vector<int>()), 0);

@@ -1,9 +1,4 @@
-#include "engine/app/Log.h"
-#include "engine/content/JsonFields.h"
-#include "sdk/device/TargetSettings.h"
-#include "sdk/flow/FlowItems.h"
 #include "spare/sdk/flow/GraphEditing.h"
-#include "tests/TestApplication.h"
 #include "tests/sdk/flow/FlowFixture.h"
 
 #include <gmock/gmock.h>

@@ -1,12 +1,4 @@
-#include "base/Text.h"
-#include "engine/files/Files.h"
-#include "engine/net/Web.h"
-#include "engine/time/Clock.h"
-#include "sdk/device/SystemPopupService.h"
-#include "sdk/gameservices/GpgsManager.h"
-#include "sdk/services/ServiceRoot.h"
 #include "spare/sdk/gameservices/NativeRecords.h"
-#include "tests/TestApplication.h"
 #include "tests/sdk/GameWithServices.h"
 
 using namespace Modules::General;

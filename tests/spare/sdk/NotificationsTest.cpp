@@ -1,13 +1,8 @@
 #include "engine/app/Device.h"
-#include "engine/time/Clock.h"
-#include "sdk/notifications/NotificationManager.h"
 #include "spare/sdk/notifications/FeskNotificationManager.h"
-#include "tests/TestApplication.h"
 #include "tests/sdk/notifications/NotificationsFixture.h"
 
 using namespace Modules::General;
-using Base::DateTime;
-using Base::TimeSpan;
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "spare/sdk/pools/ObjectPoolController.h"
 #include "tests/TestApplication.h"
 
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 using namespace Modules::General;
 using Engine::SceneObject;

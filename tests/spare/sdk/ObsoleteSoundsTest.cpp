@@ -147,7 +147,8 @@ TEST_F(ObsoleteSoundsTest, VariantsTakeTurns) {
     for (int i = 0, last = 0; i < 100; ++i) {
         const int next = choose(RandomNotSameTwice);
         EXPECT_NE(next, last);
-        chosen.insert(last = next);
+        chosen.insert(next);
+        last = next;
     }
     EXPECT_EQ(chosen.size(), 3u);
 

@@ -3,7 +3,6 @@
 #include "sdk/store/Store.h"
 #include "spare/sdk/abtests/RequiredAbDataStorage.h"
 #include "spare/sdk/services/EventSubscriber.h"
-#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,7 @@
-#include "engine/net/Web.h"
-#include "engine/time/Clock.h"
 #include "sdk/device/TargetSettings.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/time/CheckServerTimeService.h"
 #include "spare/sdk/store/SubscriptionReward.h"
-#include "tests/TestApplication.h"
 #include "tests/engine/LocalServer.h"
 #include "tests/sdk/store/StoreFixture.h"
 

@@ -2,7 +2,6 @@
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
 #include "engine/window/Screen.h"
-#include "sdk/assets/SpriteAtlases.h"
 #include "spare/sdk/assets/AssetLink.h"
 #include "spare/sdk/services/ServiceSlots.h"
 #include "spare/sdk/storage/StorageUtility.h"
@@ -198,7 +197,11 @@ TEST(OlderAssetLink, FindsAssetsByTheirIds) {
     EXPECT_FALSE(click.IsLoaded());
     std::shared_ptr<Engine::SoundClip> arrived;
     int answers = 0;
-    for (int i = 0; i < 2; ++i) click.GetAssetAsync([&](auto clip) { arrived = clip, ++answers; });
+    for (int i = 0; i < 2; ++i)
+        click.GetAssetAsync([&](auto clip) {
+            arrived = clip;
+            ++answers;
+        });
     application.RunUntil([&] { return arrived != nullptr; });
     EXPECT_EQ(answers, 2);
 

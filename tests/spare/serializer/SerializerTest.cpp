@@ -1,4 +1,3 @@
-#include "base/Guid.h"
 #include "serializer/StructuredBackend.h"
 #include "spare/serializer/AOTGuard.h"
 #include "spare/serializer/DateTime.h"
@@ -9,7 +8,6 @@
 #include <gmock/gmock.h>
 
 #include <map>
-#include <set>
 #include <thread>
 
 using namespace TestData;
@@ -220,7 +218,10 @@ TEST(SerializerExtensionsFactory, SupportsExtensionsOfTheHost) {
     EXPECT_THROW(factory.Register0<int>(extension), std::invalid_argument);
 
     Factory::Parts given;
-    const auto build = [&](const Factory::Parts& parts) { return given = parts, extension; };
+    const auto build = [&](const Factory::Parts& parts) {
+        given = parts;
+        return extension;
+    };
     factory.Register1(ring, build);
     EXPECT_EQ(factory.Construct(rings), extension.get());
     EXPECT_THAT(given, ElementsAre(factory.Construct(number)));

@@ -9,7 +9,8 @@ TEST_F(UiOnScreen, AnimationsOfCoversCanBeDownloaded) {
         bool isDownloaded = false;
         std::int64_t GetDownloadSize(const std::vector<std::string>&) const override { return isDownloaded ? 0 : 100; }
         void Download(const std::vector<std::string>&, Engine::Completion<bool> done) override {
-            done(isDownloaded = true);
+            isDownloaded = true;
+            done(true);
         }
     } downloads;
     SkeletonTransitionBundleResources resources;

@@ -81,7 +81,10 @@ struct Pack final : IShopItem {
             }
             result(code, PurchaseFailureReason::Unknown);
         };
-        if (finishingPurchase) return complete(PurchaseItemResultCode::Ok), true;
+        if (finishingPurchase) {
+            complete(PurchaseItemResultCode::Ok);
+            return true;
+        }
         const auto failure = [result](auto reason, auto&) { result(PurchaseItemResultCode::Failed, reason); };
         return provider.PurchaseAction().TryBuy(&product, complete, failure);
     }

@@ -2,15 +2,8 @@
 #include "app/economy/UserStorage.h"
 #include "app/settings/SettingsManager.h"
 #include "app/storage/CommonStorage.h"
-#include "app/storage/PurchasesStorage.h"
-#include "app/storage/SampleStorage.h"
-#include "app/storage/StorageManager.h"
-#include "app/storage/StorageTypes.h"
-#include "engine/content/Json.h"
 #include "spare/app/storage/OldSave.h"
-#include "tests/TestApplication.h"
 #include "tests/app/storage/StorageFixture.h"
-#include "tests/sdk/KilledProcess.h"
 
 using namespace Dodi;
 

@@ -8,8 +8,6 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 namespace Puzzle::Match3 {
 namespace {
 
@@ -58,7 +56,8 @@ TEST_F(AssetRepositories, FoldersReplaceBundlesAndATableListsViews) {
         int requests = 0;
         std::optional<std::string> GetBinaryAsset(const AssetId&) override { return std::nullopt; }
         std::shared_ptr<void> Find(Base::TypeKey, const AssetBundleId&, const AssetId&) override {
-            return ++requests, nullptr;
+            ++requests;
+            return nullptr;
         }
     } nothing;
     EXPECT_EQ(find({&folders, &nothing}), "Hammer");
@@ -87,7 +86,6 @@ TYPED_TEST(Bundles, AreUnpackedOnceAfterTheirDependencies) {
     this->Write("AssetBundles/icons",
                 Engine::Archive::Pack({{"templates/icons/Hammer.json", R"({"template": "shared/Frame"})"}}));
     TypeParam bundles;
-    this->log.clear();
     const auto hammer = bundles.template GetAsset<SceneObject>({"icons"}, {"Hammer"});
     ASSERT_EQ(this->NameOf(hammer), "Hammer");
     EXPECT_EQ(hammer->ChildCount(), 1);

@@ -1,6 +1,5 @@
 #include "spare/match3/view/elements/DynamiteView.h"
 
-#include "engine/motion/Animator.h"
 #include "engine/scene/Scenes.h"
 #include "tests/TestApplication.h"
 

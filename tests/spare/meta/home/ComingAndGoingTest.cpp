@@ -1,21 +1,13 @@
 #include "app/storage/StorageManager.h"
-#include "engine/files/Files.h"
-#include "engine/input/Input.h"
-#include "meta/crafts/QuonManager.h"
 #include "meta/crafts/SavedCrafts.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/match3/WinStreakManager.h"
-#include "meta/quests/MetagameManager.h"
 #include "meta/quests/QuestTaskData.h"
-#include "meta/screens/MetaButtons.h"
-#include "meta/screens/MetaHudScreen.h"
-#include "minigames/framework/MinigameConfig.h"
 #include "sdk/analytics/AnalyticsService.h"
 #include "spare/app/storage/OldSave.h"
 #include "spare/meta/analytics/AnalyticsInitializer.h"
 #include "spare/meta/analytics/AnalyticsSender.h"
 #include "tests/meta/home/WholeGame.h"
-#include "ui/frames/UiManager.h"
 
 #include <algorithm>
 

@@ -3,7 +3,6 @@
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/session/Match3Events.h"
 #include "meta/MainManager.h"
-#include "meta/match3/DodiMetaGame.h"
 #include "tests/meta/home/WholeGame.h"
 
 namespace Dodi {

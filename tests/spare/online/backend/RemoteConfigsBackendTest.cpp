@@ -89,7 +89,7 @@ TEST_F(BackendTest, SelectsAConfigByApplicationAndConditions) {
     for (auto& [version, json] : {std::pair("1.10", R"({"color":"green"})"), std::pair("0.9", "")}) {
         user.userAppVersion = VersionData(version);
         EXPECT_EQ(RequestAnew(), json);
-        EXPECT_EQ(stored->ConfigId.empty(), json[0] == 0);
+        EXPECT_EQ(stored->ConfigId.empty(), std::string_view(json).empty());
     }
     config.id = "one";
     EXPECT_FALSE(RemoteConfigsBackend::Create({config, config}));

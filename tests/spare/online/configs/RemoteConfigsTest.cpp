@@ -8,7 +8,6 @@
 #include <gtest/gtest.h>
 
 using namespace ZephOnline;
-using Engine::Json;
 
 namespace {
 

@@ -1,9 +1,6 @@
-#include "online/network/Randomizer.h"
 #include "spare/online/network/ObjectTreeView.h"
 
 #include <gtest/gtest.h>
-
-#include <stdexcept>
 
 using namespace ZephOnline;
 

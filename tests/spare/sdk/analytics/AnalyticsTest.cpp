@@ -1,14 +1,9 @@
-#include "engine/time/Clock.h"
-#include "sdk/analytics/AnalyticsManager.h"
-#include "sdk/services/ServiceRoot.h"
 #include "spare/sdk/analytics/CrossPromotion.h"
 #include "spare/sdk/analytics/FirebaseDummies.h"
 #include "tests/TestApplication.h"
 #include "tests/engine/LocalServer.h"
 
 using namespace Modules::General;
-using Base::DateTime;
-using Base::TimeSpan;
 
 namespace {
 

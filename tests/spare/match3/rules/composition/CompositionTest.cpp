@@ -1,20 +1,13 @@
-#include "base/Fields.h"
-#include "match3/rules/board/Chip.h"
-#include "match3/rules/composition/Rules.h"
 #include "match3/rules/elements/Color.h"
-#include "match3/rules/movement/Gravity.h"
-#include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "puzzle/data/MetaData.h"
-#include "puzzle/game/GameRules.h"
+#include "puzzle/geometry/CellPosition.h"
 #include "spare/match3/rules/composition/CoreExtensionAOTRegister.h"
 #include "spare/serializer/AOTGuard.h"
 
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 namespace Puzzle::Match3 {
 namespace {
-
-using testing::ElementsAre, testing::Contains;
 
 TEST(CompositionTest, RegistersTheTypesOfLevels) {
     using OrderedSerializer::ExtensionType;

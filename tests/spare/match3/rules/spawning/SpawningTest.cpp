@@ -1,13 +1,12 @@
 #include "spare/match3/rules/spawning/EmitPresetsControl.h"
 #include "tests/match3/rules/spawning/Emission.h"
 
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 namespace Puzzle::Match3 {
 namespace {
 
 using namespace Emission;
-using testing::Each, testing::ElementsAre, testing::IsEmpty;
 
 TEST(GlobalEmitConfigureTest, CanBeEditedAsAForm) {
     auto configuration = std::make_shared<GlobalEmitConfigureBoardComponentData>();

@@ -10,8 +10,6 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 namespace Puzzle::Match3 {
 namespace {
 
