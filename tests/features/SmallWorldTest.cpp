@@ -29,11 +29,11 @@ constexpr int DaysOfEndlessLives = 20;
 struct SmallWorld : testing::Test {
     struct Belongings {
         int level = 0, coins = 0;
-        std::size_t purchases = 0, patches = 0;
+        std::size_t purchases = 0, gifts = 0; // gifts of support
         PresentsStorage presents;
         friend bool operator==(const Belongings& a, const Belongings& b) {
-            return std::tie(a.level, a.coins, a.purchases, a.patches, a.presents.Days, a.presents.Pinatas) ==
-                   std::tie(b.level, b.coins, b.purchases, b.patches, b.presents.Days, b.presents.Pinatas);
+            return std::tie(a.level, a.coins, a.purchases, a.gifts, a.presents.Days, a.presents.Pinatas) ==
+                   std::tie(b.level, b.coins, b.purchases, b.gifts, b.presents.Days, b.presents.Pinatas);
         }
     };
 
@@ -43,7 +43,7 @@ struct SmallWorld : testing::Test {
     /// False: without a time server, the game can't know that the clock was wrong.
     bool isTimeKnown = true;
 
-    void Tell(const std::string& what) const { world->Tell(what); }
+    void Trace(const std::string& what) const { world->Trace(what); }
     static Belongings BelongingsOf(PlayedGame& game) {
         return {game.progress.GetMainBranchLevelNumber(), game.currencies.GetHardCurrency(),
                 PurchasesSavedData::AllPurchases().size(), game.Save<MetaSystemStorage>().Patches.size(),
@@ -52,20 +52,26 @@ struct SmallWorld : testing::Test {
 
     void PlaySession(Device& device) {
         world->Pass(world->random.Float(0, 1) * 24 * 3600);
-        if (world->Chance(20)) Tell("support gives the player something"), world->GivePresent();
+        if (world->Chance(20)) {
+            Trace("support gives the player something");
+            world->GiveGift();
+        }
         constexpr std::array hours = {-24 * 365 * 20, -240, -48, -12, -1, 1, 12, 48, 720};
         const bool isWrong = world->Chance(30);
-        device.error = TimeSpan::FromHours(isWrong ? world->random.Pick(hours) : 0);
-        if (!world->hasTimeServer) isTimeKnown &= device.error == TimeSpan();
-        Tell(Base::Format("{0}, whose clock is wrong by {1} hours", device.folder.filename().string(),
-                          device.error.TotalHours()));
+        device.clockError = TimeSpan::FromHours(isWrong ? world->random.Pick(hours) : 0);
+        if (!world->hasTimeServer) isTimeKnown &= device.clockError == TimeSpan();
+        Trace(Base::Format("{0}, whose clock is wrong by {1} hours", device.folder.filename().string(),
+                           device.clockError.TotalHours()));
         Session session(*world, device, world->Chance(70));
         for (int steps = world->random.Integer(1, 12); steps > 0; --steps) {
             session.Act();
             session.Pass(world->random.Float(0, 2));
         }
-        if (world->Chance(30)) Tell("is killed"), session.Kill();
-        device.error = {};
+        if (world->Chance(30)) {
+            Trace("is killed");
+            session.Kill();
+        }
+        device.clockError = {};
     }
 
     /// Plays with a good network until the game needs no restart. Returns what the player has then. If `winsLevels` is
@@ -95,7 +101,7 @@ struct SmallWorld : testing::Test {
         isTimeKnown = true;
         for (const char* name : {"telephone", "tablet"}) devices.emplace_back(name, "ann");
         const DateTime end = world->now + TimeSpan::FromDays(DaysOfEndlessLives);
-        if (world->hasTimeServer) Tell("there is a time server");
+        if (world->hasTimeServer) Trace("there is a time server");
         {
             Session session(*world, devices[0], true);
             session.Touch();
@@ -107,7 +113,7 @@ struct SmallWorld : testing::Test {
         PlayUntilSettled(devices[1], true);
         for (int visit = 0; visit < 6; ++visit) PlaySession(devices[world->random.Integer(0, 2)]);
 
-        Tell("all is well again");
+        Trace("all is well again");
         std::vector<Belongings> results;
         for (int round = 0; round < 3; ++round) {
             results.clear();
@@ -116,9 +122,9 @@ struct SmallWorld : testing::Test {
         for (Device& device : devices) {
             Session session(*world, device, true);
             session.Pass(60, 0.5);
-            world->requests = 0;
+            world->requestCount = 0;
             session.Pass(600, 1);
-            EXPECT_LE(world->requests, 5) << "an idle game must send few requests";
+            EXPECT_LE(world->requestCount, 5) << "an idle game must send few requests";
             const auto& pinata = session.game->Save<PinataStorage>();
             const EventWindow window = PinataConfig::Instance()->CurrentWindow(world->now);
             if (isTimeKnown && window.CanBeStarted(world->now))
@@ -129,17 +135,17 @@ struct SmallWorld : testing::Test {
                     << "the endless lives must last as long as they were given for";
         }
         EXPECT_EQ(results[0], results[1]) << "both devices must have the same progress";
-        EXPECT_EQ(results[0].purchases, static_cast<std::size_t>(world->Paid()))
+        EXPECT_EQ(results[0].purchases, static_cast<std::size_t>(world->PaymentCount()))
             << "each payment must bring one purchase";
-        if (world->keepsPatches)
-            EXPECT_EQ(results[0].patches, static_cast<std::size_t>(world->patches)) << "no gift of support may be lost";
+        if (world->keepsGifts)
+            EXPECT_EQ(results[0].gifts, static_cast<std::size_t>(world->giftCount)) << "no gift of support may be lost";
         const Belongings& result = results[0];
-        Tell(Base::Format("{0} purchases, {1} patches of {2}, {3} daily presents, {4} pinatas, {5} levels",
-                          result.purchases, result.patches, world->patches, result.presents.Days,
-                          result.presents.Pinatas.size(), result.level));
+        Trace(Base::Format("{0} purchases, {1} gifts of {2}, {3} daily presents, {4} pinatas, {5} levels",
+                           result.purchases, result.gifts, world->giftCount, result.presents.Days,
+                           result.presents.Pinatas.size(), result.level));
         // A new player has 500 coins
-        EXPECT_EQ(result.coins, 500 + result.presents.Coins + PlayedGame::CoinsOfAPurchase * world->Paid() +
-                                    PlayedGame::CoinsOfAPatch * static_cast<int>(result.patches));
+        EXPECT_EQ(result.coins, 500 + result.presents.Coins + PlayedGame::CoinsOfAPurchase * world->PaymentCount() +
+                                    PlayedGame::CoinsOfAGift * static_cast<int>(result.gifts));
         if (!isTimeKnown) return;
         for (auto& [pinata, times] : result.presents.Pinatas) EXPECT_EQ(times, 1) << "paid more than once: " << pinata;
         EXPECT_FALSE(result.presents.EndedEarly) << "no event may end before its time";
@@ -154,11 +160,11 @@ TEST_F(SmallWorld, PlayerLosesNothing) {
     // minutes
     if (!std::getenv("SEED"))
         for (const int seed : {5026, 5127}) SimulatePlayer(static_cast<std::uint64_t>(seed));
-    TryWorlds(20, [this](auto seed) { SimulatePlayer(seed); });
+    ForEachSeed(20, [this](auto seed) { SimulatePlayer(seed); });
 }
 
 TEST_F(SmallWorld, PurchasesStayWithinReachOfTheirPayer) {
-    TryWorlds(3, [this](auto seed) { ShareDevices(machine, seed); });
+    ForEachSeed(3, [this](auto seed) { ShareDevices(machine, seed); });
 }
 
 } // namespace

@@ -127,8 +127,10 @@ struct CraftOnScreen : testing::Test {
         const char* folder = std::getenv("PICTURES");
         return folder ? folder : "";
     }
+    /// Opens a window with the size of a phone's screen, or with a part of that size if no large pictures are wanted.
     void OpenWindow() {
-        const int divisor = PictureFolder().empty() ? 5 : pictureInterval > 0 ? 3 : 1;
+        int divisor = 5;
+        if (!PictureFolder().empty()) divisor = pictureInterval > 0 ? 3 : 1;
         window.emplace(app, Engine::WindowSettings{.width = 1125 / divisor, .height = 2436 / divisor, .hidden = true});
         app.screen.SetDotsPerInch(460.0f / static_cast<float>(divisor)); // a smaller picture of the same phone
     }

@@ -48,31 +48,46 @@ public:
     }
     /// Does one thing, and returns its name.
     std::string Act() {
-        if (std::string state = State(); std::exchange(lastState, state) != state)
-            lastPath.clear(), variations = otherAttempts = actions = 0;
+        const std::string state = State();
+        if (state != lastState) {
+            lastState = state;
+            lastPath.clear();
+            variations = otherAttempts = actions = 0;
+        }
         if (IsHasty()) TapEverywhere();
-        // After too many attempts in one step, skips it or ends it.
-        constexpr int maxActions = 10;
-        if (!IsOver() && ++actions > maxActions)
-            for (const auto& button : {craft->Panel().buttonSkip, craft->Panel().buttonApply})
-                if (button->IsShown() && button->Object().IsActive())
-                    return actions = 0, Click(*button), Play(1), "enough";
-        if (const Path path = FindHandPath(); !path.empty())
-            return Follow(lastPath = path), attemptsWithoutHand = 0, "hand";
+        if (EndStepAfterTooManyActions()) return "enough";
+        if (const Path path = FindHandPath(); !path.empty()) {
+            lastPath = path;
+            Follow(path);
+            attemptsWithoutHand = 0;
+            return "hand";
+        }
         if (IsOver()) return "over";
         MainPanel& panel = craft->Panel();
-        if (panel.buttonApply->IsShown() && ++otherAttempts > patience) return Click(*panel.buttonApply), "apply";
-        for (const int row : {1, 2})
-            if (panel.Group(row).Object().Get<HidingPart>()->IsShown() && panel.Group(row).Selection() < 0)
-                return Click(panel.Group(row).Button(0)), "row";
-        if (++attemptsWithoutHand % 3 == 0) {
-            if (panel.Group(1).Object().Get<HidingPart>()->IsShown())
-                return Click(panel.Group(1).Button(0)), "marked row";
-            return WaitForHelp(), "wait";
+        if (panel.buttonApply->IsShown() && ++otherAttempts > patience) {
+            Click(*panel.buttonApply);
+            return "apply";
         }
-        if (!lastPath.empty()) return Follow(VaryLastPath()), "again";
+        for (const int row : {1, 2})
+            if (panel.Group(row).Object().Get<HidingPart>()->IsShown() && panel.Group(row).Selection() < 0) {
+                Click(panel.Group(row).Button(0));
+                return "row";
+            }
+        if (++attemptsWithoutHand % 3 == 0) {
+            if (panel.Group(1).Object().Get<HidingPart>()->IsShown()) {
+                Click(panel.Group(1).Button(0));
+                return "marked row";
+            }
+            WaitForHelp();
+            return "wait";
+        }
+        if (!lastPath.empty()) {
+            Follow(VaryLastPath());
+            return "again";
+        }
         const Base::Vector2 middle = app.screen.Size() / 2;
-        return Drag({middle, middle + Base::Vector2(app.screen.Size().x / 6, 0)}, 0.5), "guess";
+        Drag({middle, middle + Base::Vector2(app.screen.Size().x / 6, 0)}, 0.5);
+        return "guess";
     }
 
     void Play(double seconds) {
@@ -92,6 +107,19 @@ public:
 private:
     using Path = std::vector<Base::Vector2>; // positions of a finger, frame by frame
 
+    /// After too many actions in one step, presses the button that skips it or ends it. Returns whether it did so.
+    bool EndStepAfterTooManyActions() {
+        constexpr int maxActions = 10;
+        if (IsOver() || ++actions <= maxActions) return false;
+        for (const auto& button : {craft->Panel().buttonSkip, craft->Panel().buttonApply})
+            if (button->IsShown() && button->Object().IsActive()) {
+                actions = 0;
+                Click(*button);
+                Play(1);
+                return true;
+            }
+        return false;
+    }
     /// Converts a fraction of the screen's height to pixels.
     float InHeights(float fraction) const { return fraction * app.screen.Size().y; }
     /// Moves a finger along the path, with the mistakes that this kind of hand makes.
@@ -100,8 +128,10 @@ private:
         const bool isTap = length < InHeights(0.02f) && path.size() < 60;
         if (hand == Hand::Tapping && !isTap) {
             constexpr std::size_t tapCount = 4, framesPerTap = 5;
-            for (std::size_t i = 0; i < tapCount; ++i)
-                MoveFinger(Path(framesPerTap, path[(path.size() - 1) * i / (tapCount - 1)])), Play(0.1);
+            for (std::size_t i = 0; i < tapCount; ++i) {
+                MoveFinger(Path(framesPerTap, path[(path.size() - 1) * i / (tapCount - 1)]));
+                Play(0.1);
+            }
             return;
         }
         if (hand == Hand::Child && !isTap) {
@@ -184,11 +214,13 @@ private:
         }
         if (!isTap && !IsOver()) MoveLikeHand(path);
     }
-    /// Returns the last path again, or one that reaches further to all sides, to places that were not touched yet.
+    /// Returns the last path, but wider and at another height each time, so that it reaches places that were not
+    /// touched yet.
     Path VaryLastPath() {
         Path path = lastPath;
-        if (++variations % 2 == 0) return path;
-        const float middle = app.screen.Size().x / 2, rise = app.screen.Size().y * 0.045f * float(++variations % 9 - 4);
+        ++variations;
+        const float middle = app.screen.Size().x / 2;
+        const float rise = app.screen.Size().y * 0.045f * float(2 * variations % 9 - 4);
         const float shift = isTap ? random.Float(-0.2f, 0.2f) * app.screen.Size().x : 0;
         for (Base::Vector2& place : path)
             place = {middle + (place.x - middle) * (isTap ? 1 : 2.2f) + shift, place.y + rise};

@@ -5,10 +5,8 @@
 #include "engine/drawing/Texture.h"
 #include "engine/scene/Scenes.h"
 #include "engine/sound/Haptics.h"
-#include "rooms/config/RoomsData.h"
 #include "rooms/objects/AnimationModule.h"
 #include "rooms/objects/ClickReactions.h"
-#include "rooms/objects/LinearAnimator.h"
 #include "rooms/objects/QuonVisualComponent.h"
 #include "rooms/objects/RoomEffects.h"
 #include "rooms/room/RoomObject.h"
@@ -47,9 +45,9 @@ TEST_F(EffectsTest, AnimatedObjectReportsItsAnimations) {
                                            {"time": 0.8, "action": "Event", "text": "appeared"}]},
         "idle": {"length": 0.5}, "disappear": {"length": 0.3}}})",
                                      skeleton));
-    auto& room = object.Add<RoomObject>();
+    auto& roomObject = object.Add<RoomObject>();
     visual.Add<AnimatedVisualComponent>();
-    Set<Engine::Ref<VisualComponent>>(room, "visualComponent", visual.Get<VisualComponent>());
+    Set<Engine::Ref<VisualComponent>>(roomObject, "visualComponent", visual.Get<VisualComponent>());
     auto& module = object.Add<AnimationModule>();
     module.LaunchIdleOnStart = false;
     std::string events;

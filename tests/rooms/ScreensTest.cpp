@@ -154,9 +154,12 @@ TEST_F(ScreensTest, TakesAPictureOfTheRoom) {
     std::shared_ptr<Engine::Texture> picture;
     int pictures = 0;
     std::string file;
+    const auto onTaken = [&](auto taken) {
+        ++pictures;
+        picture = taken;
+    };
     for (int i = 0; i < 2; ++i) // the second call does nothing, as the first file is not ready
-        camera.Render(
-            room, 4, [&](auto taken) { ++pictures, picture = taken; }, [&](const std::string& png) { file = png; });
+        camera.Render(room, 4, onTaken, [&](const std::string& png) { file = png; });
     EXPECT_EQ(pictures, 1);
     ASSERT_TRUE(picture);
     EXPECT_EQ(picture->Size(), Base::Vector2(335, 638));
@@ -219,7 +222,8 @@ TEST_F(ScreensTest, DownloadIndicatorBlinks) {
     float minAlpha = 1, maxAlpha = 0;
     for (int i = 0; i < 40; ++i) {
         Play(0.1);
-        minAlpha = std::min(minAlpha, image.Alpha()), maxAlpha = std::max(maxAlpha, image.Alpha());
+        minAlpha = std::min(minAlpha, image.Alpha());
+        maxAlpha = std::max(maxAlpha, image.Alpha());
     }
     EXPECT_LT(minAlpha, 0.2f);
     EXPECT_GT(maxAlpha, 0.8f);

@@ -8,7 +8,6 @@
 #include <limits>
 #include <map>
 #include <set>
-#include <thread>
 #include <unordered_set>
 
 using namespace TestData;

@@ -8,7 +8,7 @@ using namespace MergeGame;
 
 TEST_F(MergeOnScreen, LayersAreDrawnIntoTextures) {
     auto& pipeline = *merge.Camera().Object().Get<MergeCameraPipeline>();
-    const auto isLayerDrawn = [&] {
+    const auto isLayerDrawnInNextFrame = [&] {
         app.RunFrame(0.02);
         const auto cameras =
             pipeline.Object().FindChild("Pipeline")->GetAllBelow<Engine::Camera>(Engine::Inactive::Too);
@@ -20,15 +20,15 @@ TEST_F(MergeOnScreen, LayersAreDrawnIntoTextures) {
         EXPECT_EQ(cameras[0]->target->Size(), app.screen.Size());
         return cameras[0]->IsEnabled();
     };
-    EXPECT_TRUE(isLayerDrawn());
+    EXPECT_TRUE(isLayerDrawnInNextFrame());
     app.screen.SetSize({800, 600});
-    EXPECT_TRUE(isLayerDrawn());
+    EXPECT_TRUE(isLayerDrawnInNextFrame());
     pipeline.Setup(0, {{"Board", false}});
-    EXPECT_FALSE(isLayerDrawn());
+    EXPECT_FALSE(isLayerDrawnInNextFrame());
     pipeline.SetEnabled(false);
     EXPECT_EQ(merge.Camera().layers, Engine::LayerSet::All);
     pipeline.SetEnabled(true);
-    EXPECT_FALSE(isLayerDrawn());
+    EXPECT_FALSE(isLayerDrawnInNextFrame());
     merge.Object().Destroy(); // also destroys the textures
     app.RunFrame(0.02);
 }

@@ -379,30 +379,30 @@ TEST_F(MergeScreen, QuickTapsOnAnEmptyGeneratorBuyNoEnergy) {
         const auto* hit = app.scenes.Find<Engine::EventDispatcher>()->HitAt(OnScreen(cell)).object.Get();
         return hit && hit->Name() == "buyButton";
     };
-    std::optional<Base::Vector2> place; // of the board, below the price
+    std::optional<Base::Vector2> cellBelowPrice;
     for (const Base::Vector2 cell : {Base::Vector2(3, 4), {2, 4}, {4, 4}, {3, 3}, {2, 3}, {4, 3}})
-        if (!place && hitsPrice(cell)) place = cell;
-    ASSERT_TRUE(place);
+        if (!cellBelowPrice && hitsPrice(cell)) cellBelowPrice = cell;
+    ASSERT_TRUE(cellBelowPrice);
     ui.HideActiveFrame("MergeEnergyPopup");
     Play(1);
-    if (*place != Base::Vector2(3, 4)) Drag({3, 4}, *place); // the letterbox
+    if (*cellBelowPrice != Base::Vector2(3, 4)) Drag({3, 4}, *cellBelowPrice); // moves the letterbox there
     Play(1);
-    Tap(*place);
+    Tap(*cellBelowPrice);
     Play(0.45);
-    Tap(*place);
+    Tap(*cellBelowPrice);
     Play(0.5);
     EXPECT_EQ(host.money[CurrencyType::Coins], 1000) << "a calm second tap must not pay, either";
     ui.HideActiveFrame("MergeEnergyPopup");
     Play(1);
-    Tap(*place);
+    Tap(*cellBelowPrice);
     for (int tap = 0; tap < 5; ++tap) {
-        Tap(*place);
+        Tap(*cellBelowPrice);
         Play(0.15);
     }
     EXPECT_TRUE(ui.FindActiveFrame("MergeEnergyPopup"));
     EXPECT_EQ(host.money[CurrencyType::Coins], 1000) << "the price has appeared below the tapping finger";
     Play(0.5);
-    Tap(*place);
+    Tap(*cellBelowPrice);
     Play(0.5);
     EXPECT_LT(host.money[CurrencyType::Coins], 1000);
 }
@@ -553,9 +553,11 @@ TEST_F(MergeScreen, BoughtItemsFlyToTheBoard) {
     const int energy = merge.Board().Energy.Amount();
     ASSERT_TRUE(merge.Bank().TryBuyHardCurrency("tulip"));
     merge.EnergyOffer().TryBuy({.storeId = "energy", .energyCount = 100, .coinsCount = 5});
+    int exitRequests = 0;
+    const auto leaving = window->OnExitRequest.Subscribe([&] { ++exitRequests; });
     Play(0.3);
     Press("Close");
-    EXPECT_EQ(sounds.find("ciao"), std::string::npos) << "the screen must not close while bought items fly";
+    EXPECT_EQ(exitRequests, 0) << "the screen must not close while bought items fly";
     EXPECT_EQ(merge.Stack().CountInStack(), 0);
     const Engine::SceneObject& basket = *window->Object().FindChild("Buttons/Stack");
     EXPECT_FALSE(basket.IsActive());
@@ -722,9 +724,11 @@ TEST_F(MergeNewcomer, LearnsToPlayDespiteABreak) {
     const auto count = [this] { return merge.Board().ObjectsList().size(); };
     const std::size_t before = count();
     Drag({3, 4}, {2, 3});
+    EXPECT_TRUE(merge.Board().GetCell(3, 4)->ChildObject) << "during the tutorial the letterbox must not move";
+    int exitRequests = 0;
+    const auto leaving = window->OnExitRequest.Subscribe([&] { ++exitRequests; });
     Press(window->Object().FindChild("Close")->Position().XY());
-    EXPECT_TRUE(merge.Board().GetCell(3, 4)->ChildObject)
-        << "the tutorial must allow neither to move the letterbox nor to leave the board";
+    EXPECT_EQ(exitRequests, 0) << "during the tutorial the player must not leave the board";
     EXPECT_FALSE(window->Object().FindChild("Buttons/Play")->IsActive());
     for (int i = 0; i < 3 && count() == before; ++i) Tap({3, 4});
     EXPECT_EQ(count(), before + 1);
@@ -744,7 +748,10 @@ TEST_F(MergeNewcomer, LearnsToPlayDespiteABreak) {
     Play(2);
     PressOrder();
     EXPECT_EQ(merge.Quests().PassedQuestsCount(), 1);
-    for (int i = 0; i < 36; ++i) TapStack(), Play(0.01); // impatient taps
+    for (int tap = 0; tap < 36; ++tap) { // impatient taps
+        TapStack();
+        Play(0.01);
+    }
     EXPECT_EQ(merge.Stack().CountInStack(), 1) << "the last item must stay in the stack for its tutorial";
     Play(3);
     EXPECT_FALSE(merge.Board().IsMainTutorialCompleted);
@@ -871,8 +878,9 @@ TEST_F(MergeNewcomer, SeesEverythingThatTutorialsCanShow) {
     };
     const auto placeOfText = [&] {
         const Base::Vector3 at = bubble().Position();
-        const bool isAtQuest = std::abs(at.y - window->Object().GetBelow<QuestItem>()->Object().Position().y) < 1;
-        return isAtQuest ? "at the quest" : std::abs(at.x - app.screen.Size().x / 2.0f) > 1 ? "aside" : "";
+        const float questY = window->Object().GetBelow<QuestItem>()->Object().Position().y;
+        if (std::abs(at.y - questY) < 1) return "at the quest";
+        return std::abs(at.x - app.screen.Size().x / 2.0f) > 1 ? "aside" : "";
     };
     const auto brightCells = [&] {
         const auto& fade = *tutorialWindow().GetBelow<Puzzle::Match3::FadePresenter>();

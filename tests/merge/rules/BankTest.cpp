@@ -11,12 +11,15 @@ struct MergeBank : TestBoard, IPurchaser {
     FeatureBankConfig feature;
     std::unique_ptr<StackLogic> stack;
     std::unique_ptr<BankController> bank;
-    std::vector<std::pair<PurchasePendingData, Result>> purchases;
-
+    struct StartedPurchase {
+        PurchasePendingData data;
+        Result answer; // called by the store; true: the player has paid
+    };
+    std::vector<StartedPurchase> purchases;
     std::optional<OfferInfo> specialOffer;
 
     void TryBuy(const std::string&, const PurchasePendingData& data, Result result) override {
-        purchases.emplace_back(data, std::move(result));
+        purchases.push_back({data, std::move(result)});
     }
     const OfferInfo* MergeOfferState() const override { return specialOffer ? &*specialOffer : nullptr; }
     void MarkPurchased() override { specialOffer.reset(); }
@@ -165,8 +168,8 @@ TEST_F(MergeBank, DeliversPurchases) {
     EXPECT_EQ(bank->ActiveBigBundles().front()->id, "poor");
     bank->TryBuyInApp("poor");
     EXPECT_EQ(stack->CollectData().Save.StackSaveInfos.size(), 0u);
-    EXPECT_EQ(purchases.front().first.GroupId, "poor");
-    EXPECT_TRUE(purchases.front().second(true));
+    EXPECT_EQ(purchases.front().data.GroupId, "poor");
+    EXPECT_TRUE(purchases.front().answer(true));
     EXPECT_EQ(stack->CollectData().Save.StackSaveInfos.size(), 3u);
     EXPECT_EQ(stack->CountInStack(), 0); // still on their way
     EXPECT_EQ(host.money[CurrencyType::Coins], 1100);
@@ -176,7 +179,7 @@ TEST_F(MergeBank, DeliversPurchases) {
 
     bank->TryBuyInApp("poor");
     bank.reset();
-    EXPECT_FALSE(purchases.back().second(true)); // false: the host must deliver it again
+    EXPECT_FALSE(purchases.back().answer(true)); // false: the host must deliver it again
 }
 
 TEST_F(MergeBank, BundlesWithUnknownItemsAreNotSold) {
@@ -191,7 +194,7 @@ TEST_F(MergeBank, BundlesWithUnknownItemsAreNotSold) {
 TEST_F(MergeBank, DeliversWhatWasInTheBundleWhenItWasSold) {
     bank->TryBuyInApp("poor");
     const PurchasePendingData sold =
-        *Read<PurchasePendingData>(Engine::ToJson(purchases.front().first).ToText()); // as read from a save
+        *Read<PurchasePendingData>(Engine::ToJson(purchases.front().data).ToText()); // as read from a save
     feature.BigBundleOffers.clear();
     CreateBank(nullptr);
     EXPECT_TRUE(bank->HandlePendedPurchase(sold));
@@ -206,10 +209,10 @@ TEST_F(MergeBank, OffersEnergyOncePerDay) {
     offers.Offered.Subscribe([&](auto& offer) { shown.push_back(offer.storeId); }).Release();
     offers.TryShow();
     offers.TryBuy({.storeId = "b", .energyCount = 20, .coinsCount = 30});
-    purchases.back().second(false);
+    purchases.back().answer(false);
     EXPECT_EQ(shown, (std::vector<std::string>{"b", "b"})); // shown again after the refusal
     offers.TryBuy({.storeId = "b", .energyCount = 20, .coinsCount = 30});
-    purchases.back().second(true);
+    purchases.back().answer(true);
     EXPECT_EQ(host.money[CurrencyType::Energy], 1020);
     host.now += Base::TimeSpan::FromMinutes(1440);
     offers.TryShow();
@@ -225,8 +228,8 @@ TEST_F(MergeBank, SellsTheSpecialOfferOfTheHost) {
     EXPECT_TRUE(purchases.empty()); // there is no special offer
     specialOffer = {"super", 50, 0, 30, host.now + Base::TimeSpan::FromMinutes(5)};
     offer.TryBuy();
-    EXPECT_EQ(purchases.back().first.Offer->energyCount, 50);
-    purchases.back().second(true);
+    EXPECT_EQ(purchases.back().data.Offer->energyCount, 50);
+    purchases.back().answer(true);
     EXPECT_FALSE(offer.SpecialOfferActive());
     EXPECT_EQ(board->Energy.ReservedAmount(), 50);
 }

@@ -17,10 +17,12 @@ TEST_F(MergeBoard, CanBePlayedToTheEnd) {
     int taps = 0;
     while (!board->IsObjectKnown(Sweets, 3) && taps < 100) {
         AdvanceTime(11);
-        if (const auto pair = hints.GetPairs())
+        if (const auto pair = hints.GetPairs()) {
             Drag(pair.first->Cell->Center(), pair.second->Cell->Center());
-        else
-            board->Tap(*board->GetCell(1, 1)->ChildObject), ++taps;
+        } else {
+            board->Tap(*board->GetCell(1, 1)->ChildObject);
+            ++taps;
+        }
     }
     EXPECT_TRUE(board->IsDiscovered(Sweets, 3));
     EXPECT_LE(taps, 8);

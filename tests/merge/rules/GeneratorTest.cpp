@@ -40,8 +40,7 @@ TEST_F(Generators, GiveAndPauseByTheirType) {
          ", 'iterationsData': [{'maxSpawnCount': 2, 'cooldown': 60}, {'maxSpawnCount': 1, 'cooldown': 100}], "
          "'spawnToDestroy': 5",
          {0, 0, 0, 61, 0, 61, 40, 0, 101},
-         "11010010"
-         "1x"},
+         "110100101x"},
         {"SpawnerRechargeableAddonConfig",
          ", 'iterationsData': [{'maxSpawnCount': 1}], 'increaseFirstSpawnCount': true, 'increasedFirstSpawnCount': 3",
          {0, 0, 0, 0, 11, 0},

@@ -48,10 +48,11 @@ struct MergeQuests : TestBoard {
 };
 
 TEST_F(MergeQuests, NeededItemsAreNotHintedForMerging) {
-    const auto isHinted = [this](const std::string& stage, const std::string& row) {
+    // Returns the stage of the items that are hinted for merging, or "" without a hint.
+    const auto hintedStage = [this](const std::string& neededStage, const std::string& row) {
         chains.clear();
         config.Quests->QuestConfigs.clear();
-        Chain("a", stage);
+        Chain("a", neededStage);
         Queue("a", {});
         Open({row});
         CreateQuests();
@@ -60,10 +61,10 @@ TEST_F(MergeQuests, NeededItemsAreNotHintedForMerging) {
         const auto pair = hints.GetPairs();
         return pair ? std::to_string(pair.first->Stage()) : "";
     };
-    EXPECT_EQ(isHinted("1", "s1 s1 s1 s1"), "")
+    EXPECT_EQ(hintedStage("1", "s1 s1 s1 s1"), "")
         << "items that a quest needs must not be merged, however many there are";
-    EXPECT_EQ(isHinted("1", "s1 s1 s1 s0 s0"), "0");
-    EXPECT_EQ(isHinted("2", "s1 s1 s0 s0 s2 s2"), "0") << "the lowest stage must be suggested first";
+    EXPECT_EQ(hintedStage("1", "s1 s1 s1 s0 s0"), "0");
+    EXPECT_EQ(hintedStage("2", "s1 s1 s0 s0 s2 s2"), "0") << "the lowest stage must be suggested first";
 }
 
 TEST_F(MergeQuests, FollowEachOther) {

@@ -120,11 +120,11 @@ struct TestBoard : testing::Test {
         std::vector<std::string> parts;
         for (int x = 0; x < board->Width(); ++x) {
             const CellLogic* cell = board->GetCell(x, y);
-            const ObjectLogic* item = cell ? cell->ChildObject : nullptr;
-            parts.push_back(!cell  ? "##"
-                            : item ? (item->Type == Sweets ? "s" : "g") + std::to_string(item->Stage())
-                                   : "..");
-            if (cell && cell->ChildBlocker) parts.back() += cell->ChildBlocker->IsWeb() ? "w" : "b";
+            std::string& part = parts.emplace_back(cell ? ".." : "##");
+            if (!cell) continue;
+            if (const ObjectLogic* item = cell->ChildObject)
+                part = (item->Type == Sweets ? "s" : "g") + std::to_string(item->Stage());
+            if (cell->ChildBlocker) part += cell->ChildBlocker->IsWeb() ? "w" : "b";
         }
         return Base::Join(parts, " ");
     }

@@ -189,9 +189,20 @@ TEST_F(MergeTutorials, SupportAllConditionsAndEffects) {
 
     const auto text = [this] { return CurrentText(); };
     const auto row = [this] { return Row(0); };
-    const auto tap = [this] { return board->Tap(Item(0, 0)), Row(0); };
-    const auto dragTwo = [this] { return Drag({2, 0}, {1, 0}), Drag({0, 0}, {1, 0}), Row(0); };
-    const auto openBoxes = [this] { return board->HighlightUnlockableBoxes(), board->Tick(0.1f), Row(0); };
+    const auto tap = [this] {
+        board->Tap(Item(0, 0));
+        return Row(0);
+    };
+    const auto dragTwo = [this] {
+        Drag({2, 0}, {1, 0});
+        Drag({0, 0}, {1, 0});
+        return Row(0);
+    };
+    const auto openBoxes = [this] {
+        board->HighlightUnlockableBoxes();
+        board->Tick(0.1f);
+        return Row(0);
+    };
     const auto price = [this] { return std::to_string(bank->PriceInHardCurrencyFor("jam")); };
     const auto priceOfSelected = [this] {
         const ObjectLogic* const item = control->SelectedObject();

@@ -59,9 +59,9 @@ struct AccountTest : testing::Test {
                                                     {"/saves/meta", R"({"hasSave":false})"},
                                                     {"/saves/send", R"({"absentBinarySaveIds":[]})"},
                                                     {"/versions", "null"}};
-    std::string sentSave, sentPicture; // the last ones that the server got
+    std::string sentSave, sentPicture; // the last requests with a save and with a picture
     std::vector<int> sentVersions;     // of all saves that the server got
-    std::string paths;
+    std::string paths;                 // of all requests, each followed by a blank
     std::mutex mutex; // guards the fields: the server has its own thread
     LocalServer server{[this](const std::string& text) {
         const std::lock_guard lock(mutex);
@@ -82,14 +82,14 @@ struct AccountTest : testing::Test {
     TestApplication app{"build/content"};
     Modules::General::ServiceRoot services;
     std::vector<std::shared_ptr<ZephOnline::ZephOnlineFeatureConfig>> settings;
-    PatientRequests requests;
+    PatientRequests timeouts;
 
     template <class... Config>
     void UseServer() {
         (settings.push_back(app.content.Load<Config>("online/" + std::string(Base::TypeName<Config>()))), ...);
         for (auto& config : settings) {
             config->remoteProdUrlPrefix = config->remoteDevUrlPrefix = server.Address("");
-            requests.Add(*config);
+            timeouts.Add(*config);
         }
     }
 
@@ -193,19 +193,19 @@ struct AccountTest : testing::Test {
     int Coins() { return game->currencies.GetHardCurrency(); }
     int Version() { return game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion; }
 
-    std::string friendId = "ann"; // id of the player in the social network
+    std::string socialId = "ann"; // the player's id in the social network
     AuthorizedBy provider = AuthorizedBy::Facebook;
     bool isAnswered = false; // true after the callback of a sign-in
     /// Signs in until the game uses the new account. The callback may not have been called yet.
     void BeginSignIn(const std::function<void()>& meanwhile = [] {}) {
-        Modules::General::SocialNetwork::Instance().user.id = friendId;
+        Modules::General::SocialNetwork::Instance().user.id = socialId;
         auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
         isAnswered = false;
         game->online.Authorize(provider, [this] { isAnswered = true; });
         meanwhile();
         app.RunUntil([&] { return isAnswered || messages.Shown(); }, Frame);
         if (messages.Shown()) messages.Press(1);
-        app.RunUntil([this] { return isAnswered || game->online.Authorization().UserID() == friendId; }, Frame);
+        app.RunUntil([this] { return isAnswered || game->online.Authorization().UserID() == socialId; }, Frame);
     }
     void SignIn(const std::function<void()>& meanwhile = [] {}) {
         BeginSignIn(meanwhile);
@@ -237,9 +237,9 @@ TEST_F(AccountTest, CancelledSignInChangesNothing) {
         app.RunUntil(answerQuestions, Frame);
         return authorization.Account();
     };
-    Modules::General::SocialNetwork::Instance().user.id = friendId;
+    Modules::General::SocialNetwork::Instance().user.id = socialId;
     const AccountRecord networkAccount = signIn(AuthorizedBy::Facebook, true);
-    EXPECT_EQ(networkAccount.ID, friendId);
+    EXPECT_EQ(networkAccount.ID, socialId);
     EXPECT_EQ(signIn(AuthorizedBy::Google, false), networkAccount);
     const AccountRecord storeAccount = signIn(AuthorizedBy::Google, true);
     EXPECT_EQ(storeAccount.AuthorizedBy, AuthorizedBy::Google);
@@ -254,7 +254,10 @@ TEST_F(AccountTest, GameStartsImmediatelyWithoutAServer) {
     game->online.Init([&](bool isReplaced) { isReady = !isReplaced; });
     for (int i = 0; i < 3; ++i) app.RunFrame(Frame);
     EXPECT_TRUE(isReady);
-    for (int i = 0; i < 5; ++i) Earn(1), app.RunFrame(1);
+    for (int i = 0; i < 5; ++i) {
+        Earn(1);
+        app.RunFrame(1);
+    }
     EXPECT_EQ(Received(&AccountTest::paths), "");
 
     HelpshiftManager support(game->online, game->storage, game->progress, [](int) { return "uid"; });
@@ -319,7 +322,7 @@ TEST_F(AccountTest, StartDoesNotWaitForAFailingServer) {
 
 TEST_F(AccountTest, StartWaitsForASlowServerUntilItsTimeout) {
     UseServer<ZephOnline::RemoteConfigsConfig>();
-    requests.UseUsualTimeouts();
+    timeouts.UseUsualTimeouts();
     SetServerSave(1000, 7000);
     double delay = 8;
     std::vector<std::pair<double, std::function<void()>>> delayed;
@@ -449,7 +452,10 @@ TEST_F(AccountTest, IdlePlayersUploadNothingAndFailuresReduceRequests) {
     const auto writing = game->storage.Formatting.Subscribe([this] { game->storage.MarkForSaving<UserStorage>(); });
     int requests = 0;
     std::vector<Engine::Web::Handler> pending;
-    app.web.simulated = [&](auto&, auto respond) { pending.push_back(respond), ++requests; };
+    app.web.simulated = [&](auto&, auto respond) {
+        pending.push_back(respond);
+        ++requests;
+    };
     const auto wait = [&](double seconds, int status) {
         requests = 0;
         for (double time = 0; time < seconds; time += 0.1) {
@@ -522,7 +528,10 @@ TEST_F(AccountTest, SaveOfALaterVersionWaitsForTheUpdate) {
     EXPECT_FALSE(Start());
     Press(TechnicalWindow::LaterSave, &TechnicalWindowView::noButton);
     const int version = game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
-    for (int i = 0; i < 20; ++i) Earn(1), app.RunFrame(1);
+    for (int i = 0; i < 20; ++i) {
+        Earn(1);
+        app.RunFrame(1);
+    }
     EXPECT_EQ(Received(&AccountTest::sentSave), "") << "the save of this version must not be uploaded over a later one";
     EXPECT_EQ(game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion, version);
 
@@ -532,7 +541,10 @@ TEST_F(AccountTest, SaveOfALaterVersionWaitsForTheUpdate) {
     const auto saved = Engine::Files::Read(file);
     EXPECT_FALSE(Start()) << "a later save on the device must be kept, too";
     Press(TechnicalWindow::LaterSave, &TechnicalWindowView::noButton);
-    for (int i = 0; i < 20; ++i) Earn(1), app.RunFrame(1);
+    for (int i = 0; i < 20; ++i) {
+        Earn(1);
+        app.RunFrame(1);
+    }
     EXPECT_EQ(Received(&AccountTest::sentSave), "");
     EXPECT_EQ(Engine::Files::Read(file), saved);
     SignIn();
@@ -582,7 +594,7 @@ TEST_F(AccountTest, AccountDeletedElsewhereIsNotRecreated) {
         Start();
         Earn(1);
         Earn(100);
-        friendId += "a";
+        socialId += "a";
         SignIn();
         const auto sent = [this] {
             const std::lock_guard lock(mutex);
@@ -726,13 +738,13 @@ TEST_F(AccountTest, ProgressOfTheDeviceMovesIntoANewAccount) {
     EXPECT_TRUE(Start());
     EXPECT_EQ(Coins(), 600) << "the device's own save must come back from the server";
     SetResponse("/saves/meta", noSave);
-    friendId = "bob";
+    socialId = "bob";
     SignIn();
     EXPECT_EQ(game->online.Authorization().UserID(), "bob");
     EXPECT_FALSE(game->windows.Find(TechnicalWindow::RebootRequest));
     EXPECT_EQ(Coins(), 600) << "the progress must move into the second account, too";
 
-    friendId = "cid";
+    socialId = "cid";
     SignIn();
     Start();
     EXPECT_EQ(game->online.Authorization().UserID(), "cid");
@@ -922,7 +934,10 @@ TEST_F(AccountTest, InterruptedSignInLoadsTheSaveLater) {
     BeginSignIn();
     Start();
     EXPECT_EQ(game->online.Authorization().UserID(), "ann");
-    for (int i = 0; i < 20; ++i) Earn(1), app.RunFrame(1);
+    for (int i = 0; i < 20; ++i) {
+        Earn(1);
+        app.RunFrame(1);
+    }
     EXPECT_EQ(Received(&AccountTest::sentSave), "");
     SetResponse("/saves/get", annsSave);
     EXPECT_TRUE(Start());
@@ -1050,7 +1065,7 @@ TEST_F(AccountTest, PlayerContinuesAfterDeletingTheAccount) {
         << "the player must be signed out, or the server would create the account again";
     EXPECT_EQ(Coins(), 600);
     Earn(20);
-    friendId = "bob";
+    socialId = "bob";
     SignIn();
     Start();
     EXPECT_EQ(game->online.Authorization().UserID(), "bob");

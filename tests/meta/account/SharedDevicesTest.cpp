@@ -23,13 +23,13 @@ using namespace Dodi;
 
 namespace {
 
-/// The parts of the game that decide what the player owns: the save, the shop and the account.
-struct Owned {
-    Owned(World& world, Device& device) : store(world, device) {
+/// The parts of a LightGame: those that decide what the player owns, such as the save, the shop and the account.
+struct LightGameParts {
+    LightGameParts(World& world, Device& device) : store(world, device) {
         for (auto* change : {&online.AccountChanging, &online.SaveReplaced})
             events += change->Subscribe([this] { purchases.FinishPendingPurchases(); });
     }
-    ~Owned() { blocker.DestroyNow(); }
+    ~LightGameParts() { blocker.DestroyNow(); }
 
     struct SavedGame final : StorageManager {
         SavedGame()
@@ -73,16 +73,17 @@ struct Owned {
     Base::Connections events;
 };
 
-/// The game with the parts in `Owned`, without screens and events.
-struct LightGame final : private Owned, public PlayedGame {
+/// The game without screens and events.
+struct LightGame final : private LightGameParts, public PlayedGame {
     LightGame(World& world, Device& device)
-        : Owned(world, device),
-          PlayedGame(PartsOfTheGame{Owned::store, Owned::storage, Owned::consumables, Owned::currencies,
-                                    Owned::progress, Owned::purchases, Owned::online}) {}
+        : LightGameParts(world, device),
+          PlayedGame(PartsOfTheGame{LightGameParts::store, LightGameParts::storage, LightGameParts::consumables,
+                                    LightGameParts::currencies, LightGameParts::progress, LightGameParts::purchases,
+                                    LightGameParts::online}) {}
     void DataArrived(bool isSaveReplaced) override {
         if (isSaveReplaced) CommonSavedData::Prepare("1.0");
-        Owned::consumables.DefineAll(PurchasesSavedData::IsPayer());
-        Owned::purchases.FinishPendingPurchases();
+        LightGameParts::consumables.DefineAll(PurchasesSavedData::IsPayer());
+        LightGameParts::purchases.FinishPendingPurchases();
     }
 };
 
@@ -101,7 +102,7 @@ struct LightMachine final : Machine {
 
 TEST(SharedDevices, PurchasesStayWithinReachOfTheirPayer) {
     LightMachine machine;
-    TryWorlds(100, [&](auto seed) { ShareDevices(machine, seed); });
+    ForEachSeed(100, [&](auto seed) { ShareDevices(machine, seed); });
 }
 
 } // namespace

@@ -48,15 +48,15 @@ void Machine::SetServers() {
 
 // --- server
 
-void World::GivePresent() {
-    gifts.Add(Json::Object({{"Id", "present " + std::to_string(++patches)},
+void World::GiveGift() {
+    gifts.Add(Json::Object({{"Id", "present " + std::to_string(++giftCount)},
                             {"Operation", "IncreaseGold"},
-                            {"Args", Json::List({std::to_string(PlayedGame::CoinsOfAPatch)})}}));
+                            {"Args", Json::List({std::to_string(PlayedGame::CoinsOfAGift)})}}));
     areGiftsSent = false;
 }
 
 void World::Send(const Engine::WebRequest& request, Engine::Web::Handler respond) {
-    ++requests;
+    ++requestCount;
     const double delay = mood == Mood::Slow ? random.Float(1, 40) : random.Float(0, 0.5f);
     packets.push_back({now + TimeSpan::FromSeconds(delay), request, std::move(respond), {}});
     if (Chance(3)) packets.push_back({now + TimeSpan::FromSeconds(random.Float(0, 60)), request, nullptr, {}});
@@ -90,7 +90,7 @@ Json World::Read(const std::vector<Save>& saves) {
     return save == saves.rend() ? Json() : save->json;
 }
 
-void World::Tell(const std::string& what) const {
+void World::Trace(const std::string& what) const {
     static const bool isEnabled = std::getenv("TRACE");
     if (isEnabled) std::printf("%s  %s\n", now.ToText().c_str(), what.c_str());
 }
@@ -127,7 +127,7 @@ WebAnswer World::Reply(const Engine::WebRequest& request) {
             while (history.size() > 1 && history[1].arrived < now - TimeSpan::FromMinutes(1))
                 history.erase(history.begin());
         }
-        if (!isOld && areGiftsSent && !keepsPatches) gifts = Json::List();
+        if (!isOld && areGiftsSent && !keepsGifts) gifts = Json::List();
         return succeed(Json::Object({{"hasMoreProgressiveVersion", isOld}}).ToText());
     }
     return {.result = WebResult::HttpError, .status = 404};
@@ -136,8 +136,8 @@ WebAnswer World::Reply(const Engine::WebRequest& request) {
 // --- store
 
 void UnreliableStore::Pay(const StorePurchase& purchase) {
-    world.paid.push_back({purchase, device.Name(), account()});
-    device.paid.push_back(purchase);
+    world.payments.push_back({purchase, device.Name(), account()});
+    device.pendingPurchases.push_back(purchase);
 }
 
 void UnreliableStore::Purchase(const StoreItem& item, const std::string&, Engine::Completion<StoreAnswer> done) {
@@ -145,14 +145,14 @@ void UnreliableStore::Purchase(const StoreItem& item, const std::string&, Engine
     if (device.isOff) return;
     const int outcome = world.random.Integer(0, 10);
     if (outcome == 0) return done({Canceled});
-    const StorePurchase purchase{device.Name() + std::to_string(++device.orders), item.ProductId, "a receipt"};
+    const StorePurchase purchase{device.Name() + std::to_string(++device.purchaseCount), item.ProductId, "a receipt"};
     if (outcome == 1) { // somebody else will pay later, see PayDeferred()
         deferred.push_back(purchase);
         return done({DeferredPrePurchased, purchase.TransactionId});
     }
     Pay(purchase);
     if (outcome == 2) return done({Failed});
-    if (outcome == 3) return silent.push_back(std::move(done));
+    if (outcome == 3) return unanswered.push_back(std::move(done));
     done({Ok, purchase.TransactionId, "", purchase.Receipt});
 }
 
@@ -167,7 +167,7 @@ void UnreliableStore::PayDeferred() {
 PlayedGame::PlayedGame(const PartsOfTheGame& parts) : PartsOfTheGame(parts) {
     store.account = [this] { return online.OwnerOfProgress(); };
     purchases.FindItem = [](const std::string&) { return Sack(); };
-    events += storage.StorageSaved.Subscribe([this](auto&) { saved(); });
+    events += storage.StorageSaved.Subscribe([this](auto&) { onSaved(); });
     events += consumables.Changed.Subscribe([this](const GameValuesChange& change) {
         if (change.FreeReceived.empty()) return;
         Save<PresentsStorage>().Coins +=
@@ -236,7 +236,10 @@ Session::Session(World& world, Device& device, bool hasNetwork) : world(world), 
 }
 
 Session::~Session() {
-    if (!device.isOff) game->storage.Flush(), app.preferences.Save();
+    if (!device.isOff) {
+        game->storage.Flush();
+        app.preferences.Save();
+    }
     const Engine::AllowDroppedCompletions end;
     world.DropCallbacks();
     game.reset();
@@ -251,12 +254,12 @@ std::string Session::Account() const {
 }
 
 void Session::SignIn(const std::string& account) {
-    if (std::exchange(*isWaiting, true)) return;
-    const auto done = [isWaiting = isWaiting] { *isWaiting = false; };
+    if (std::exchange(*isSigningIn, true)) return;
+    const auto done = [isSigningIn = isSigningIn] { *isSigningIn = false; };
     if (account.empty()) return game->online.LogOut(done);
     auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
     game->online.Authorize(AuthorizedBy::Facebook, done);
-    for (int second = 0; second < 60 && !messages.Shown() && *isWaiting; ++second) Pass(1, 0.5);
+    for (int second = 0; second < 60 && !messages.Shown() && *isSigningIn; ++second) Pass(1, 0.5);
     Modules::General::SocialNetwork::Instance().user.id = account;
     if (messages.Shown()) messages.Press(1);
 }
@@ -268,7 +271,7 @@ void Session::Kill() {
 }
 
 void Session::KillAtSave(int number) {
-    game->saved = [this, number]() mutable {
+    game->onSaved = [this, number]() mutable {
         if (--number == 0) Kill();
     };
 }
@@ -282,30 +285,54 @@ void Session::Touch() {
 void Session::Act() {
     Touch();
     const int action = world.random.Integer(0, 11);
-    if (*isWaiting && (action < 4 || action == 9)) return;
+    if (*isSigningIn && (action < 4 || action == 9)) return; // a window covers the game
     switch (action) {
     case 0:
     case 1:
-    case 2: return world.Tell("wins"), game->Win();
-    case 3: return world.Tell("buys"), game->purchases.PurchaseAction(PlayedGame::Sack(), [](auto...) {});
-    case 4: return world.Tell("pays late"), game->store.PayDeferred();
-    case 5: return world.Tell("waits for the store no longer"), game->purchases.StopWaiting();
+    case 2:
+        world.Trace("wins");
+        game->Win();
+        break;
+    case 3:
+        world.Trace("buys");
+        game->purchases.PurchaseAction(PlayedGame::Sack(), [](auto...) {});
+        break;
+    case 4:
+        world.Trace("pays late");
+        game->store.PayDeferred();
+        break;
+    case 5:
+        world.Trace("waits for the store no longer");
+        game->purchases.StopWaiting();
+        break;
     case 6: {
         const bool isOnline = app.web.IsOnline();
-        world.Tell(isOnline ? "loses the network" : "has a network");
-        return app.web.SetReachability(isOnline ? Engine::Reachability::None : Engine::Reachability::Local);
+        world.Trace(isOnline ? "loses the network" : "has a network");
+        app.web.SetReachability(isOnline ? Engine::Reachability::None : Engine::Reachability::Local);
+        break;
     }
-    case 7: return world.Tell("looks elsewhere"), app.Pause(), Pass(1), app.Resume();
-    case 8: world.mood = static_cast<World::Mood>(world.random.Integer(0, 4)); return;
-    case 9: return world.Tell("comes home"), game->ComeHome(*this);
-    default: world.Tell("does nothing"), Pass(world.random.Integer(1, 90), 0.5);
+    case 7:
+        world.Trace("looks elsewhere");
+        app.Pause();
+        Pass(1);
+        app.Resume();
+        break;
+    case 8: world.mood = static_cast<World::Mood>(world.random.Integer(0, 4)); break;
+    case 9:
+        world.Trace("comes home");
+        game->ComeHome(*this);
+        break;
+    default:
+        world.Trace("does nothing");
+        Pass(world.random.Integer(1, 90), 0.5);
+        break;
     }
 }
 
 void Session::Pass(double seconds, double frame) {
     for (double time = 0; time <= seconds; time += frame) {
         world.Pass(frame);
-        app.clock.SetUtcTicks((world.now + device.error).Ticks());
+        app.clock.SetUtcTicks((world.now + device.clockError).Ticks());
         app.RunFrame(frame);
     }
 }
@@ -315,20 +342,24 @@ void Session::Pass(double seconds, double frame) {
 static void Visit(World& world, Device& device) {
     world.Pass(world.random.Float(0, 1) * (world.Chance(50) ? 60 : 24 * 3600));
     Session session(world, device, world.Chance(80));
-    world.Tell(device.Name() + " of " + session.Account());
+    world.Trace(device.Name() + " of " + session.Account());
     if (world.Chance(20)) session.KillAtSave(world.random.Integer(1, 10));
     for (int steps = world.random.Integer(1, 8); steps > 0 && !session.IsOver(); --steps) {
         if (world.Chance(70)) {
             session.Act();
         } else {
-            const std::string account = !session.Account().empty() ? "" : world.Chance(50) ? "ann" : "bob";
-            world.Tell(account.empty() ? "signs out" : account + " signs in");
+            std::string account; // signs out if there is one already
+            if (session.Account().empty()) account = world.Chance(50) ? "ann" : "bob";
+            world.Trace(account.empty() ? "signs out" : account + " signs in");
             session.SignIn(account);
         }
         session.Pass(world.random.Float(0, 3));
     }
-    if (session.IsOver()) world.Tell("it is over");
-    if (world.Chance(30)) world.Tell("is killed"), session.Kill();
+    if (session.IsOver()) world.Trace("it is over");
+    if (world.Chance(30)) {
+        world.Trace("is killed");
+        session.Kill();
+    }
 }
 
 namespace {
@@ -366,7 +397,7 @@ void ShareDevices(Machine& machine, std::uint64_t seed) {
     for (const char* name : {"telephone", "tablet"}) devices.emplace_back(name);
     for (int time = 0; time < 8; ++time) Visit(world, devices[world.random.Integer(0, 2)]);
 
-    world.Tell("all is well again");
+    world.Trace("all is well again");
     world.mood = World::Mood::Well;
     world.hasCopies = false;
     std::map<std::string, Belongings> saves; // by account, or by device for those without an account
@@ -379,7 +410,7 @@ void ShareDevices(Machine& machine, std::uint64_t seed) {
     for (Device& device : devices) saves[device.Name()] = PlayAs(world, device, "");
     for (auto& [owner, save] : saves)
         EXPECT_EQ(save.coins, 500 + save.presents + PlayedGame::CoinsOfAPurchase * save.paidFor) << owner;
-    for (const auto& [purchase, device, account] : world.paid) {
+    for (const auto& [purchase, device, account] : world.payments) {
         SCOPED_TRACE(purchase.TransactionId + " of " + account);
         const auto isIn = [&](const std::string& owner) { return saves[owner].purchases.IsDelivered(purchase); };
         // Purchases without an account go into the first account that takes over the progress.
@@ -387,11 +418,11 @@ void ShareDevices(Machine& machine, std::uint64_t seed) {
     }
 }
 
-void TryWorlds(int games, const std::function<void(std::uint64_t seed)>& play) {
+void ForEachSeed(int count, const std::function<void(std::uint64_t seed)>& play) {
     const auto setting = [](const char* name, int defaultValue) {
         const char* const text = std::getenv(name);
         return text ? std::atoi(text) : defaultValue;
     };
-    const int first = setting("SEED", 1), end = first + setting("GAMES", games);
+    const int first = setting("SEED", 1), end = first + setting("GAMES", count);
     for (int seed = first; seed < end && !testing::Test::HasFailure(); ++seed) play(static_cast<std::uint64_t>(seed));
 }

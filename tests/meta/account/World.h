@@ -44,7 +44,7 @@ struct Machine {
 /// Everything outside of the simulated devices: the true time, a network with a server, and all payments.
 struct World {
     World(Machine& machine, std::uint64_t seed)
-        : machine(machine), random(seed), keepsPatches(Chance(50)), hasTimeServer(Chance(50)) {}
+        : machine(machine), random(seed), keepsGifts(Chance(50)), hasTimeServer(Chance(50)) {}
 
     Machine& machine;
     Base::Random random;
@@ -53,24 +53,25 @@ struct World {
         Dodi::StorePurchase purchase;
         std::string device, account; // account whose progress has the purchase; empty: the device's own
     };
-    std::vector<Payment> paid;
-    int Paid() const { return static_cast<int>(paid.size()); }
+    std::vector<Payment> payments;
+    int PaymentCount() const { return static_cast<int>(payments.size()); }
 
     /// What the network and the server do. Refusing: each request fails. Silent: none is answered.
     enum class Mood { Well, Slow, Refusing, Silent };
     Mood mood = Mood::Well;
-    int requests = 0;
+    int requestCount = 0;
     /// True: the server answers from copies of its data, which may be up to a minute old.
     bool hasCopies = false;
 
-    /// keepsPatches: the server names gifts of support forever. Otherwise it forgets them with the next save that it
+    /// keepsGifts: the server names gifts of support forever. Otherwise it forgets them with the next save that it
     /// gets.
-    const bool keepsPatches, hasTimeServer;
-    int patches = 0;
+    const bool keepsGifts, hasTimeServer;
+    int giftCount = 0; // of all gifts of support so far
 
     /// True with this probability.
     bool Chance(int percent) { return random.Integer(0, 100) < percent; }
-    void GivePresent();
+    /// Lets support give the player coins. The server names this gift whenever it is asked about the save.
+    void GiveGift();
     void Send(const Engine::WebRequest& request, Engine::Web::Handler respond);
     /// Lets time pass, and delivers the requests and answers that are due.
     void Pass(double seconds);
@@ -80,7 +81,7 @@ struct World {
     }
 
     /// Prints what happens if the environment variable TRACE is set.
-    void Tell(const std::string& what) const;
+    void Trace(const std::string& what) const;
 
 private:
     /// A request on its way to the server, or with `reply` on its way back.
@@ -114,10 +115,10 @@ struct Device {
 
     const std::string account;
     std::filesystem::path folder;
-    Base::TimeSpan error; // of the clock of this device
-    bool isOff = false;   // killed during the current session
-    std::vector<Dodi::StorePurchase> paid;
-    int orders = 0;
+    Base::TimeSpan clockError;                         // how far the clock of this device is ahead
+    bool isOff = false;                                // killed during the current session
+    std::vector<Dodi::StorePurchase> pendingPurchases; // paid, but not confirmed by the game yet
+    int purchaseCount = 0;
 };
 
 /// Fake store of a device. It takes the money, but may answer late, wrongly or never.
@@ -131,9 +132,10 @@ public:
     bool IsPurchasesInSandbox() const override { return false; }
     void Purchase(const Dodi::StoreItem& item, const std::string& payload,
                   Engine::Completion<Dodi::StoreAnswer> done) override;
-    std::vector<Dodi::StorePurchase> GetPendingPurchases() const override { return device.paid; }
+    std::vector<Dodi::StorePurchase> GetPendingPurchases() const override { return device.pendingPurchases; }
     void ConfirmPendingPurchase(const std::string& id) override {
-        if (!device.isOff) std::erase_if(device.paid, [&](auto& purchase) { return purchase.TransactionId == id; });
+        if (!device.isOff)
+            std::erase_if(device.pendingPurchases, [&](auto& purchase) { return purchase.TransactionId == id; });
     }
     void PayDeferred();
 
@@ -144,7 +146,7 @@ private:
     Device& device;
     const std::vector<Dodi::StoreItem> items{{"sack", "small.sack", 5, 4.99f}};
     std::vector<Dodi::StorePurchase> deferred;
-    std::vector<Engine::Completion<Dodi::StoreAnswer>> silent;
+    std::vector<Engine::Completion<Dodi::StoreAnswer>> unanswered;
 };
 
 /// Record with all free gifts that the player got, so that tests can check that none was lost or paid twice.
@@ -173,7 +175,7 @@ struct PartsOfTheGame {
 /// A simulated game, in which the player buys from an UnreliableStore and wins levels.
 class PlayedGame : public PartsOfTheGame {
 public:
-    static constexpr int CoinsOfAPurchase = 1000, CoinsOfALevel = 10, CoinsOfAPatch = 100, FirstLevel = 50;
+    static constexpr int CoinsOfAPurchase = 1000, CoinsOfALevel = 10, CoinsOfAGift = 100, FirstLevel = 50;
 
     explicit PlayedGame(const PartsOfTheGame& parts);
     virtual ~PlayedGame() = default;
@@ -190,7 +192,7 @@ public:
     /// Lets the player take everything that waits at home.
     virtual void ComeHome(Session&) {}
 
-    std::function<void()> saved = [] {}; // called after each save, before all other subscribers
+    std::function<void()> onSaved = [] {}; // called after each save, before all other subscribers
 
 protected:
     virtual void PlayLevel();
@@ -225,13 +227,13 @@ public:
 
 private:
     /// True during a sign-in or sign-out. A window covers everything else then.
-    const std::shared_ptr<bool> isWaiting = std::make_shared<bool>();
+    const std::shared_ptr<bool> isSigningIn = std::make_shared<bool>();
 };
 
 /// Simulates two players, Ann and Bob, who share a telephone and a tablet, with accounts and without. In the end, each
 /// purchase must be in the progress that paid for it.
 void ShareDevices(Machine& machine, std::uint64_t seed);
 
-/// Calls `play` for each seed. The environment variables GAMES and SEED set the number of seeds and the first one;
-/// TRACE prints what happens.
-void TryWorlds(int games, const std::function<void(std::uint64_t seed)>& play);
+/// Calls `play` with the seeds 1 to `count`, until a test fails. The environment variables GAMES and SEED set another
+/// number of seeds and another first one; TRACE prints what happens.
+void ForEachSeed(int count, const std::function<void(std::uint64_t seed)>& play);

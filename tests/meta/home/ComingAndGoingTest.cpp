@@ -13,7 +13,6 @@
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
-#include "engine/window/Window.h"
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
@@ -60,8 +59,16 @@ TEST_F(WholeGame, HomeMusicPlaysAtHome) {
     const auto home = music();
     ASSERT_EQ(home.size(), 1u);
     const std::pair<const char*, std::function<void()>> places[] = {
-        {"another screen", [this] { game->ui.Tabs->ShowTab("LocationsScreen"), Play(3); }},
-        {"a level", [this] { game->states.SwitchToState(GameState::Match3), Play(5); }},
+        {"another screen",
+         [this] {
+             game->ui.Tabs->ShowTab("LocationsScreen");
+             Play(3);
+         }},
+        {"a level",
+         [this] {
+             game->states.SwitchToState(GameState::Match3);
+             Play(5);
+         }},
         {"a craft",
          [this] {
              OpenTasks()->QuestButtonClicked.Raise(*game->meta.Quests().Find("LivingRoom21.Picture"));

@@ -26,7 +26,7 @@ struct CraftsInRooms : WholeGame {
     static constexpr int Height = 650, MadeWidth = 300, RoomWidth = 400, Gap = 10, Columns = 4;
     struct Pair {
         std::shared_ptr<Texture> made, room;
-        Base::Rect area; // place of the work in the picture of the room
+        Base::Rect area; // of the finished work in the picture of the room
     };
     std::vector<Pair> pairs;
     Engine::Window window{app, {.hidden = true}};
@@ -97,7 +97,7 @@ struct CraftsInRooms : WholeGame {
 };
 
 /// Saves one sheet with all works, for people who change crafts or rooms. The environment variable PICTURES is the
-/// folder for it; HAND is the way of touching, such as "Hasty".
+/// folder for it; HAND is the name of a QuonMinigames::Hand, such as "Hasty".
 TEST_F(CraftsInRooms, Pictures) {
     const char* folder = std::getenv("PICTURES");
     if (!folder) GTEST_SKIP();
@@ -113,7 +113,10 @@ TEST_F(CraftsInRooms, Pictures) {
         const RoomQuests& quests = game->meta.Quests();
         while (!quests.Current().empty()) {
             const Quest& next = *quests.Current().front();
-            QuonManager::CanPlay(next.data->Action) ? PlayCraft(next) : DoNextTask();
+            if (QuonManager::CanPlay(next.data->Action))
+                PlayCraft(next);
+            else
+                DoNextTask();
             if (HasFatalFailure()) return;
         }
         FinishRoom();

@@ -1,18 +1,14 @@
 #include "app/configs/AbTestConfigs.h"
 #include "app/economy/Currencies.h"
 #include "app/storage/StorageManager.h"
-#include "engine/files/Files.h"
-#include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
-#include "engine/window/Window.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/quests/QuestGraph.h"
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "minigames/framework/Minigame.h"
-#include "rooms/room/RoomObject.h"
 #include "tests/meta/home/WholeGame.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
@@ -46,7 +42,7 @@ TEST_F(WholeGame, TutorialLeadsToTheFirstBankLevel) {
 }
 
 TEST_F(WholeGame, VoiceWelcomesThePlayerOnlyAfterOpeningARoom) {
-    const auto isWelcomed = [this] {
+    const auto isWelcomedWithin5Seconds = [this] {
         bool isHeard = false;
         for (int frame = 0; frame < 100; ++frame) {
             Play(0.05);
@@ -61,14 +57,14 @@ TEST_F(WholeGame, VoiceWelcomesThePlayerOnlyAfterOpeningARoom) {
     DoNextTask();
     FinishRoom();
     Screen().OnNewPressed.Raise();
-    EXPECT_TRUE(isWelcomed());
+    EXPECT_TRUE(isWelcomedWithin5Seconds());
     for (const char* tab : {"BankScreen", "MetaScreen"}) {
         game->ui.Tabs->ShowTab(tab);
-        EXPECT_FALSE(isWelcomed()) << tab;
+        EXPECT_FALSE(isWelcomedWithin5Seconds()) << tab;
     }
     for (const GameState state : {GameState::Match3, GameState::Design}) {
         game->states.SwitchToState(state);
-        EXPECT_FALSE(isWelcomed()) << "after a level, the player knows the room already";
+        EXPECT_FALSE(isWelcomedWithin5Seconds()) << "after a level, the player knows the room already";
     }
 }
 
@@ -123,7 +119,11 @@ TEST_F(WholeGame, NewPlayerSeesOneTutorialAfterAnother) {
     for (int frame = 0; frame < 80 && !hand.IsLive(); ++frame) Play(0.05);
     EXPECT_TRUE(hand.IsLive() && window.Object().Get<Engine::CanvasGroup>()->IsInteractable());
     window.Object().FindDescendant("LivingRoom21.Clean")->FindChild("Button")->Get<Engine::Button>()->Clicked.Raise();
-    for (int frame = 0; frame < 40; ++frame, app.RunFrame(0.05)) EXPECT_FALSE(hand.IsLive() && frame > 0) << frame;
+    app.RunFrame(0.05);
+    for (int frame = 1; frame < 40; ++frame) {
+        EXPECT_FALSE(hand.IsLive()) << frame;
+        app.RunFrame(0.05);
+    }
     watch(10);
     while (Screen().LevelButton().Chain().Object().IsActive()) {
         OpenTasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
@@ -176,7 +176,10 @@ TEST_F(WholeGame, TutorialContinuesAfterARestartOrALostLevel) {
         Open();
     };
     const auto lose = [this] {
-        for (const GameState state : {GameState::Match3, GameState::Design}) game->states.SwitchToState(state), Play(4);
+        for (const GameState state : {GameState::Match3, GameState::Design}) {
+            game->states.SwitchToState(state);
+            Play(4);
+        }
     };
     ASSERT_EQ(game->states.State(), GameState::Design);
     EXPECT_TRUE(isTutorialShown()) << "the tutorial must lead to the tasks";

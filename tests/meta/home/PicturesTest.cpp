@@ -57,7 +57,10 @@ TEST_F(WholeGame, Pictures) {
         if (act == "do") DoNextTask();
         if (act == "begin") OpenTasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
         if (act == "quest" && words >> name) OpenTasks()->QuestButtonClicked.Raise(*game->meta.Quests().Find(name));
-        if (act == "make") FinishCraft(), Play(3);
+        if (act == "make") {
+            FinishCraft();
+            Play(3);
+        }
         if (act == "lose") game->lives.DecrementLivesCount();
         if (act == "win") game->match3.AwardCurrentLevelCompletionReward(0, 30);
         if (double state = 0; act == "state" && words >> state) game->states.SwitchToState(GameState(int(state)));

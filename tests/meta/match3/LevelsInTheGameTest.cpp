@@ -2,14 +2,11 @@
 #include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
 #include "app/economy/MultiplierManager.h"
-#include "engine/input/Input.h"
-#include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/playing/GameCommands.h"
 #include "match3/screen/host/LevelPlayer.h"
-#include "match3/screen/session/LevelReports.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/Campaign.h"
@@ -19,7 +16,6 @@
 #include "meta/match3/Match3Progress.h"
 #include "meta/match3/WinStreakManager.h"
 #include "meta/quests/MetagameManager.h"
-#include "meta/screens/MetaButtons.h"
 #include "tests/meta/home/WholeGame.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
@@ -169,8 +165,10 @@ TEST_F(WholeGame, AdCanFollowAWin) {
     Play(1);
     auto* rewards = game->ui.GetFrame("InterstitialRewardWindow");
     ASSERT_TRUE(rewards) << "the ad must bring a reward";
-    for (int touch = 0; touch < 10; ++touch)
-        rewards->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press(), Play(0.7);
+    for (int touch = 0; touch < 10; ++touch) {
+        rewards->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press();
+        Play(0.7);
+    }
     EXPECT_FALSE(game->match3.LastRewardToPay.HasPendingReward());
     EXPECT_FALSE(win()) << "an ad must not follow each victory";
     EXPECT_TRUE(std::ranges::count(events, "game_values_change"));

@@ -25,7 +25,7 @@ struct StarsOfAllLevels : WholeGame, testing::WithParamInterface<TaskChoice> {
     };
     Base::Random random{7};
     std::vector<RoomVisit> visits;
-    int level = 1, levels = 0, attempts = 0; // `levels` and `attempts` count since the last change at home
+    int level = 1, levelsSinceChange = 0, attemptsSinceChange = 0; // since the last change at home
 
     StarsOfAllLevels() {
         // Only some start flows begin with the first craft, and start it without payment.
@@ -58,8 +58,8 @@ struct StarsOfAllLevels : WholeGame, testing::WithParamInterface<TaskChoice> {
         while (const Quest* quest = Choose()) {
             RoomVisit& visit = visits.back();
             ++visit.tasks;
-            visit.maxLevels = std::max(visit.maxLevels, std::exchange(levels, 0));
-            visit.maxAttempts = std::max(visit.maxAttempts, std::exchange(attempts, 0));
+            visit.maxLevels = std::max(visit.maxLevels, std::exchange(levelsSinceChange, 0));
+            visit.maxAttempts = std::max(visit.maxAttempts, std::exchange(attemptsSinceChange, 0));
             if (!visit.firstCraft && QuonManager::CanPlay(quest->data->Action)) visit.firstCraft = visit.tasks;
             ASSERT_TRUE(game->meta.TryStartQuest(*quest));
             game->meta.CompleteQuest(*quest);
@@ -69,22 +69,23 @@ struct StarsOfAllLevels : WholeGame, testing::WithParamInterface<TaskChoice> {
         }
     }
     /// Wins a level after some attempts: casual players win nine of ten at first, and two of three in the end.
-    void WinLevel(int count) {
-        const double chance = 0.9 - 0.24 * level / count;
-        do ++attempts;
+    void WinLevel(int levelCount) {
+        const double chance = 0.9 - 0.24 * level / levelCount;
+        do ++attemptsSinceChange;
         while (random.Float(0.0f, 1.0f) > chance);
-        ++level, ++levels;
+        ++level;
+        ++levelsSinceChange;
         game->currencies.AddSoftCurrency(1);
     }
 };
 
 TEST_P(StarsOfAllLevels, PayForChangesAtHomeUntilTheLastLevel) {
-    int count = 0;
-    while (!game->campaign.LevelUid(count + 1).empty()) ++count;
-    ASSERT_GT(count, 50);
-    for (Renovate(); level < count; Renovate()) WinLevel(count);
+    int levelCount = 0;
+    while (!game->campaign.LevelUid(levelCount + 1).empty()) ++levelCount;
+    ASSERT_GT(levelCount, 50);
+    for (Renovate(); level < levelCount; Renovate()) WinLevel(levelCount);
     EXPECT_FALSE(game->meta.Quests().IsRoomComplete()) << "there must be tasks left for the stars of the last level";
-    WinLevel(count);
+    WinLevel(levelCount);
     Renovate();
     EXPECT_TRUE(game->meta.Quests().IsRoomComplete())
         << "the stars of all levels must pay for all tasks: lower their prices, or add levels";

@@ -9,7 +9,6 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
-#include "engine/window/Window.h"
 #include "match3/screen/boosters/BoosterItemView.h"
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/windows/WindowControls.h"
@@ -19,7 +18,6 @@
 #include "meta/match3/WinStreakManager.h"
 #include "meta/screens/LabelX2Control.h"
 #include "meta/screens/WinStreak.h"
-#include "rooms/room/RoomObject.h"
 #include "tests/meta/home/WholeGame.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
@@ -214,11 +212,11 @@ TEST_F(WholeGame, LevelWindowShowsTheWinStreak) {
 }
 
 TEST_F(WholeGame, LossOfTheWinStreakIsShownOnlyIfUnlocked) {
-    for (const bool isOpen : {false, true}) {
-        game->progress.SetLevelNumber(game->data.LevelThatActivatesWinstreakEvents - (isOpen ? 0 : 1));
+    for (const bool isUnlocked : {false, true}) {
+        game->progress.SetLevelNumber(game->data.LevelThatActivatesWinstreakEvents - (isUnlocked ? 0 : 1));
         auto& above = game->ui.Windows->Root().AddChild("Window").AddChild("Above");
         game->match3.RestartShown(above);
-        EXPECT_EQ(above.GetBelow<WinStreakPanel>() != nullptr, isOpen);
+        EXPECT_EQ(above.GetBelow<WinStreakPanel>() != nullptr, isUnlocked);
     }
 }
 

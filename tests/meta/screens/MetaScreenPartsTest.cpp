@@ -103,7 +103,10 @@ TEST_F(MetaScreenParts, RewardsForTheMergeBoardAppearOnItsButton) {
     Wait(0.3);
     EXPECT_EQ(done, 1);
     EXPECT_TRUE(badge->IsActive());
-    for (int i = 0; i < 2; ++i) button.PlayEnergyChanges(), Wait(0.06);
+    for (int i = 0; i < 2; ++i) {
+        button.PlayEnergyChanges();
+        Wait(0.06);
+    }
     Wait(0.3);
     EXPECT_EQ(object.LocalScale().x, 1) << "the button must have its size again after several animations";
 

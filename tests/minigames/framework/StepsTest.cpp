@@ -1,4 +1,3 @@
-#include "engine/ui/Canvas.h"
 #include "minigames/bouquet/BouquetAssets.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
 #include "minigames/painting/PaintingController.h"

@@ -32,7 +32,7 @@ struct PaintingOnScreen : CraftOnScreen {
     Vector2 PointAt(float x, float z) const {
         return Controller().camera->CameraObject().WorldToScreen({x, 1, z}).XY();
     }
-    /// Returns the painted share of a canvas.
+    /// Returns the painted fraction of a canvas.
     float PaintedFraction(std::size_t number = 0) {
         auto& canvas = *Controller().Data.CanvasAsset->Canvases()[number];
         const auto picture = window->Device().Read(*canvas.Surface().CurrentRT());
@@ -93,7 +93,8 @@ TEST(PendulumStatistics, CountStrokesAndCircles) {
         const float angle = degrees * Base::DegreesToRadians;
         counter.Refresh({std::sin(angle) * distance, std::cos(angle) * distance});
     };
-    for (const float degrees : {0, 180, 90, 270, 45, 225, 45}) pass(degrees, 12), pass(degrees, 2);
+    for (const float degrees : {0, 180, 90, 270, 45, 225, 45})
+        for (const float distance : {12, 2}) pass(degrees, distance);
     const std::map<std::string, float> wanted = {
         {"Verticals", 1}, {"Horizontals", 1}, {"Diagonals", 2}, {"Circles", 0}};
     for (const auto& [source, count] : wanted) EXPECT_EQ(counter.Count(source), count) << source;
@@ -232,7 +233,7 @@ TEST(PaintFlow, StartsAfterAPauseAndFadesAtTheEnd) {
     Pendulum::PaintFlowEmitter emitter(brush, {&canvas});
     float x = 0;
     const auto step = [&](bool isPainting) { emitter.UpdateSelf(isPainting, {x += 0.5f, 20, 0}, 10, 0.02f); };
-    step(false), step(true), step(true);
+    for (const bool isPainting : {false, true, true}) step(isPainting);
     EXPECT_EQ(emitter.Particles().size(), 0u);
     step(true);
     EXPECT_EQ(emitter.Particles().size(), 1u);
@@ -579,9 +580,15 @@ TEST_F(PaintingOnScreen, HintForThePrintIsShownAfterASkippedStep) {
 
 TEST_F(PaintingOnScreen, ShadowOfTheBucketIsConfigurable) {
     auto& shadow = Engine::Copy(*app.content.Load<Pendulum::BucketShadow>("minigames/painting/BucketShadow"));
-    shadow.bottomY = 10, shadow.topY = 30, shadow.bottomScale = 4, shadow.topScale = 6;
-    shadow.bottomAlpha = 1, shadow.topAlpha = 0.5f, shadow.deltaPositionScale = 2;
-    shadow.positionOffset = {1, 0, 0}, shadow.offsetByY = {0, 0, 8};
+    shadow.bottomY = 10;
+    shadow.topY = 30;
+    shadow.bottomScale = 4;
+    shadow.topScale = 6;
+    shadow.bottomAlpha = 1;
+    shadow.topAlpha = 0.5f;
+    shadow.deltaPositionScale = 2;
+    shadow.positionOffset = {1, 0, 0};
+    shadow.offsetByY = {0, 0, 8};
     const struct {
         float height, scale, alpha, aside;
     } cases[] = {{10, 4, 1, 0}, {20, 5, 0.75f, 4}, {30, 6, 0.5f, 8}, {40, 7, 0.25f, 8}};
@@ -843,9 +850,9 @@ TEST_F(StringOnScreen, HandLeadsBackToTheLine) {
 
 TEST_F(StringOnScreen, HandLeadsOnIfTheStringLiesBesideItsLine) {
     const auto line = Line(100);
-    std::vector<Vector2> way = {PointAt(0, -15), PointAt(13, -16)}; // far away, so that the string can leave the line
-    for (int i = 20; i < 70; i += 2) way.push_back(PointAt(line[i].x * 0.8f, line[i].z * 0.8f));
-    Drag(way);
+    std::vector<Vector2> path = {PointAt(0, -15), PointAt(13, -16)}; // far away, so that the string can leave the line
+    for (int i = 20; i < 70; i += 2) path.push_back(PointAt(line[i].x * 0.8f, line[i].z * 0.8f));
+    Drag(path);
     const auto [from, to] = rope->Rope().NextMove(5);
     EXPECT_LT((to - line[70]).Length(), 8) << "the hand must not lead back to where the string has left its line";
 }

@@ -500,15 +500,16 @@ TEST_F(PotteryOnScreen, PrintsHaveTheSameWidthAtEveryHeight) {
         Drag({Controller().camera->WorldToScreen({0, y, -ThePot().RadiusAt(y)}).XY()}, 0.1);
     }
     Play(1);
-    const auto edges = [this](float place) { // of the pictures, once around
+    // Counts the left and right edges of the printed pictures, once around the vase at this fraction of its height.
+    const auto countEdges = [this](float place) {
         const Engine::Texture& paint = *Controller().piece->Paint(PaintKind::Prints).Textures().paint;
         const int y = static_cast<int>(Base::Mix(Controller().piece->UvStart(), 0.7f, place) * float(paint.height));
         int count = 0;
         for (int x = 1; x < paint.width; ++x) count += (paint.Pixel(x - 1, y).a > 0.5f) != (paint.Pixel(x, y).a > 0.5f);
         return count;
     };
-    EXPECT_GT(edges(high), 0);
-    EXPECT_EQ(edges(low), edges(high));
+    EXPECT_GT(countEdges(high), 0);
+    EXPECT_EQ(countEdges(low), countEdges(high));
 }
 
 TEST_F(PotteryOnScreen, JarGetsPaintedBandsAndALid) {
@@ -641,12 +642,14 @@ TEST_F(PotteryOnScreen, VaseKeepsItsFlowersBelowALamp) {
     Enter("Lamp");
     LeaveClayAsItIs();
     Await("Painting");
-    for (int step = 0; step < 2; ++step) { // glaze and flowers
-        Play(0.5);
-        step == 0 ? Choose(2) : Click(minigame->Panel().Group(2).Button(0));
-        Play(0.5);
-        Apply();
-    }
+    Play(0.5);
+    Choose(2); // a glaze
+    Play(0.5);
+    Apply();
+    Play(0.5);
+    Click(minigame->Panel().Group(2).Button(0)); // flowers
+    Play(0.5);
+    Apply();
     Await("Decoration");
     Play(0.5);
     Choose(0);

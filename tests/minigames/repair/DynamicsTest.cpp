@@ -1,4 +1,3 @@
-#include "engine/drawing/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "minigames/framework/CraftController.h"
 #include "minigames/repair/PhysicalChain.h"
@@ -46,7 +45,8 @@ TEST_F(Dynamics, HangingObjectsSwingAlikeAtAnyFrameRate) {
 
 TEST_F(Dynamics, ChainHangsBetweenItsEndsAndFollowsThem) {
     auto &from = app.scenes.Add("from"), &to = app.scenes.Add("to"), &rope = app.scenes.Add("rope");
-    from.SetPosition({-1, 2, 0}), to.SetPosition({1, 2, 0});
+    from.SetPosition({-1, 2, 0});
+    to.SetPosition({1, 2, 0});
     rope.SetActive(false);
     auto& chain = rope.Add<PhysicalChain>();
     Set(chain, "from", Engine::Ref(&from));
@@ -71,7 +71,8 @@ TEST_F(Dynamics, BulbsHangOnAChainAndGrowInWaves) {
     garland.SetActive(false);
     std::vector<Engine::Ref<Engine::SceneObject>> bulbs;
     for (int i = 0; i < 5; ++i) bulbs.emplace_back(&app.scenes.Add("bulb"));
-    bulbs.front()->SetPosition({-1, -3, 0}), bulbs.back()->SetPosition({1, -3, 0});
+    bulbs.front()->SetPosition({-1, -3, 0});
+    bulbs.back()->SetPosition({1, -3, 0});
     auto& chain = garland.Add<PhysicalChain>();
     Set(chain, "controllingNodes", bulbs);
     Set(chain, "startFixedNodeOffset", Vector3());
@@ -92,7 +93,10 @@ TEST_F(Dynamics, BulbsHangOnAChainAndGrowInWaves) {
     clip->tracks.push_back({.field = "wavesTurnedOn", .curve = Base::Curve({{0, 1}, {0.9f, 1}, {0.91f, 0}})});
     PlayClip(garland, "waves", clip);
     float farthest = 0;
-    for (int i = 0; i < 30; ++i) app.RunFrame(1 / 60.0), farthest = std::max(farthest, bulbs[2]->Position().z);
+    for (int i = 0; i < 30; ++i) {
+        app.RunFrame(1 / 60.0);
+        farthest = std::max(farthest, bulbs[2]->Position().z);
+    }
     EXPECT_GT(farthest, 0.02f) << "the wave has to move the bulb";
     EXPECT_GT(bulbs[2]->LocalScale().x, 1.2f);
     EXPECT_EQ(bulbs.front()->LocalScale(), Vector3::One);

@@ -45,12 +45,13 @@ struct RepairOnScreen : Potter::PotteryOnScreen {
         auto* body = Game().RepairObject->FindPoint(point)->FindChild(plane)->Get<Engine::MeshRenderer>();
         return body->OwnValues().Find("_Amount")->number.x;
     }
-    /// Returns how far the current screw or nail stands out of the wood.
+    /// Returns how far the current screw or nail stands out of the wood, or the last one if there is none at the
+    /// moment.
     float FastenerHeight() {
-        if (const InsertObject* now = Game().CurrentInsertObject.Get()) fastener = now;
-        return fastener->Object().LocalPosition().y;
+        if (const InsertObject* current = Game().CurrentInsertObject.Get()) lastFastener = current;
+        return lastFastener->Object().LocalPosition().y;
     }
-    Engine::Ref<const InsertObject> fastener;
+    Engine::Ref<const InsertObject> lastFastener;
     /// Returns the number of ticked points of the progress bar.
     int FinishedPointCount() const {
         int count = 0;
@@ -191,7 +192,10 @@ TEST_F(RepairOnScreen, CushionIsSewn) {
 TEST_F(RepairOnScreen, DoublePressMakesOneStitch) {
     EnterRepair("Cushion");
     Play(2.4);
-    const auto tap = [this](double pause) { Hold(0.03), Play(pause); };
+    const auto tap = [this](double pause) {
+        Hold(0.03);
+        Play(pause);
+    };
     for (int i = 0; i < 12; ++i) tap(0.1);
     EXPECT_EQ(FinishedPointCount(), 0)
         << "quick taps have to make only one stitch of six, which completes no point of the progress bar";
@@ -415,13 +419,13 @@ TEST_F(RepairOnScreen, ToolCanFlyImmediately) {
     EnterRepair("Table");
     while (!Game().CurrentInsertObject) app.RunFrame(1 / 60.0);
     const Engine::SceneObject &tool = Game().CurrentInstrument->Object(), &screw = Game().CurrentInsertObject->Object();
-    float farthest = 0; // the longest way within a frame
+    float longestStep = 0; // within a frame
     for (Base::Vector3 before = tool.Position(); !IsToolReady(); before = tool.Position()) {
         app.RunFrame(1 / 60.0);
-        farthest = std::max(farthest, (tool.Position() - before).Length());
+        longestStep = std::max(longestStep, (tool.Position() - before).Length());
     }
     EXPECT_LT((tool.Position() - screw.Position()).Length(), 0.01f);
-    EXPECT_LT(farthest, 0.15f) << "the tool must not jump";
+    EXPECT_LT(longestStep, 0.15f) << "the tool must not jump";
 }
 
 TEST_F(RepairOnScreen, CanBeSkippedOrClosed) {
@@ -753,7 +757,10 @@ TEST_F(RepairOnScreen, TextsDoNotCoverTheButtons) {
 TEST_F(RepairOnScreen, PraiseCanBeReadDespiteRepeatedTaps) {
     EnterRepair("Cushion");
     Play(1.5);
-    const auto tap = [this] { Hold(0.05), Play(0.3); };
+    const auto tap = [this] {
+        Hold(0.05);
+        Play(0.3);
+    };
     while (!minigame->Panel().completeResult->Object().FindChild("ribbon")->Get<HidingPart>()->IsShown()) tap();
     for (int i = 0; i < 2; ++i) tap();
     EXPECT_FALSE(result) << "taps must not skip the praise before it could be read";

@@ -1,6 +1,5 @@
 #include "online/configs/RemoteFeaturesContainer.h"
 
-#include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/AssetLoad.h"
 #include "engine/drawing/Texture.h"

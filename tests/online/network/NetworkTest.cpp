@@ -205,7 +205,10 @@ TEST_F(NetworkTest, FailedLoginIsRetriedAsConfigured) {
 
 TEST(PackingTest, CompressesAndDecompresses) {
     std::string noise, text = "ab";
-    for (unsigned i = 0, x = 1; i < 20000; ++i) noise += static_cast<char>((x = x * 1664525 + 1013904223) >> 24);
+    for (unsigned i = 0, x = 1; i < 20000; ++i) {
+        x = x * 1664525 + 1013904223;
+        noise += static_cast<char>(x >> 24);
+    }
     for (const std::string& content :
          {std::string("renovation"), std::string(1000, 'a'), noise, noise + noise.substr(15000) + text + text + text}) {
         const std::string packed = LZFCompression::Compress(content);

@@ -6,7 +6,6 @@
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Canvas.h"
 #include "sdk/ads/AdvertisingManager.h"
 #include "sdk/ads/LocalAdNetwork.h"
 #include "sdk/analytics/AnalyticsManager.h"
@@ -14,7 +13,6 @@
 #include "sdk/privacy/PrivacyPopups.h"
 #include "sdk/services/EventDispatcher.h"
 #include "sdk/services/ServiceRoot.h"
-#include "sdk/sound/ChangeSoundStateEvent.h"
 #include "sdk/store/Store.h"
 #include "tests/TestApplication.h"
 
@@ -95,7 +93,10 @@ struct PhoneNetwork final : IAdNetwork {
     void Start(const std::string&, const Player&, std::function<void()> onReady) override { onReady(); }
     void SetConsent(bool) override {}
     std::string CountryCode() const override { return "US"; }
-    void Load(AdModule, const std::string&, std::function<void(const LoadResult&)> done) override { ++loads, done({}); }
+    void Load(AdModule, const std::string&, std::function<void(const LoadResult&)> done) override {
+        ++loads;
+        done({});
+    }
     void Show(AdModule module, const std::string&, const std::string&, ShowCallbacks callbacks) override {
         (module == Banner ? banner : film) = callbacks;
         callbacks.onEvent(ShowEvent::Displayed, {});

@@ -5,7 +5,6 @@
 #include "sdk/analytics/CommonEvents.h"
 #include "sdk/services/ServiceRoot.h"
 #include "tests/TestApplication.h"
-#include "tests/engine/LocalServer.h"
 
 using namespace Modules::General;
 using Base::DateTime;
@@ -119,7 +118,7 @@ TEST_F(AnalyticsTest, SpecialCallsReachOnlyTheServiceThatSupportsThem) {
 
 TEST_F(AnalyticsTest, SampledEventsAreDroppedForSomeServices) {
     StartServices();
-    TakeEvents(product), TakeEvents(attribution);
+    for (auto* service : {&product, &attribution}) TakeEvents(*service);
     root->services.AddSingletonService<IEventsSamplingService>(std::make_unique<Sampling>());
     for (const char* name : {"often", "rarely"}) Send(name);
     Send("often", "attribution");
@@ -133,7 +132,7 @@ TEST_F(AnalyticsTest, SomeEventsGoToOneServiceOnly) {
     settings.Services.insert(settings.Services.end(), {firebase, appsFlyer});
     Restart();
     StartServices();
-    TakeEvents(*firebase), TakeEvents(product);
+    for (auto* service : {firebase.get(), &product}) TakeEvents(*service);
     Services::AnalyticsManager()->SetScreenName("shop", "BankScreen");
     EXPECT_EQ(TakeEvents(*firebase, "screen_name"), "screen_view=shop");
     Services::AnalyticsManager()->SetCrashlyticsUserMetadata("room", "Kitchen");

@@ -17,17 +17,20 @@ struct FlowTest : testing::Test {
 
     /// Steps "a" to "d" end at once, "A" and "B" when the test calls their callback in `pendingSteps`.
     void Start(const std::string& json) {
-        const JsonTypesOfContent types;
-        ASSERT_TRUE(Engine::FromJsonText("{\"ItemViews\": [" + json + "]}", graph, types.reading));
+        ASSERT_TRUE(
+            Engine::FromJsonText("{\"ItemViews\": [" + json + "]}", graph, {.types = &Engine::JsonTypes::OfContent()}));
         for (const char* name : {"a", "b", "c", "d"})
-            steps[name] = [this, name](const Done& finish) { startedSteps += name, finish("Out"); };
+            steps[name] = [this, name](const Done& finish) {
+                startedSteps += name;
+                finish("Out");
+            };
         for (const char* name : {"A", "B"})
-            steps[name] = [this, name](const Done& finish) { startedSteps += name, pendingSteps[name] = finish; };
+            steps[name] = [this, name](const Done& finish) {
+                startedSteps += name;
+                pendingSteps[name] = finish;
+            };
         graph.Start(steps, [this](auto&) { startedSteps += "."; });
     }
-    struct JsonTypesOfContent {
-        Engine::JsonReading reading{.types = &Engine::JsonTypes::OfContent()};
-    };
 };
 
 } // namespace AppFlow

@@ -99,12 +99,11 @@ TEST_F(FlowTest, WaitsForNestedGraphsAndReceivesTheirMessages) {
              {"ID": 2, "GraphItem": {"$type": "GraphFinish"}})");
     EXPECT_EQ(startedSteps, ".") << "a missing nested graph must be skipped";
     const auto inner = std::make_shared<AppFlowGraph>();
-    const JsonTypesOfContent types;
     ASSERT_TRUE(Engine::FromJsonText(
         R"({"ItemViews": [{"ID": 1, "Step": "A", "Outputs": {"Out": [2]}},
             {"ID": 2, "GraphItem": {"$type": "DebugLog", "Message": "inside"}, "Outputs": {"Out": [3]}},
             {"ID": 3, "GraphItem": {"$type": "GraphFinish"}}]})",
-        *inner, types.reading));
+        *inner, {.types = &Engine::JsonTypes::OfContent()}));
     static_cast<NestedGraph&>(*graph.ItemViews[0].GraphItem).nestedGraph = inner;
     std::string log;
     const auto connection = Engine::Log::Written().Subscribe([&](auto, auto& text, auto&) { log += text; });
@@ -149,7 +148,9 @@ TEST_F(FlowTest, ComparesValues) {
                  {"RandomFloat", "1", BelowOrEquals, true}};
     for (auto& test : cases) {
         CompareValues item;
-        item.valueA = test.a, item.valueB = test.b, item.Operation = test.operation;
+        item.valueA = test.a;
+        item.valueB = test.b;
+        item.Operation = test.operation;
         EXPECT_EQ(item.Compare(), test.expected) << test.a << ' ' << test.b;
     }
 }

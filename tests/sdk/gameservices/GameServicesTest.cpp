@@ -163,8 +163,8 @@ TEST(GameServices, ListsAchievementsAndScores) {
     std::erase_if(board, [](auto& score) { return score.value == 35; }); // leaves the player with 5, the last place
     EXPECT_EQ(load(Centered, AllTime, 3), "5:20 6:10 7:5 ");
     EXPECT_EQ(load(Centered, AllTime, 0), load(Top, AllTime, 0));
-    for (const bool showsLeaderboard : {false, true}) {
-        showsLeaderboard ? social.ShowLeaderboardUI() : social.ShowAchievementsUI();
-        game.Press(0); // closes the list
-    }
+    social.ShowAchievementsUI();
+    game.Press(0); // closes the list
+    social.ShowLeaderboardUI();
+    game.Press(0);
 }

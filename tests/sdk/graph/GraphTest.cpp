@@ -31,8 +31,14 @@ struct Graphs : testing::Test {
 
     Graphs() {
         Node::Register<Place, Town>();
-        a = &Add("Place", "A"), b = &Add("Place", "B"), c = &Add("Place", "C"), d = &Add("Town", "D");
-        Link(*a, *b), Link(*a, *c), Link(*b, *d), Link(*c, *d);
+        a = &Add("Place", "A");
+        b = &Add("Place", "B");
+        c = &Add("Place", "C");
+        d = &Add("Town", "D");
+        Link(*a, *b);
+        Link(*a, *c);
+        Link(*b, *d);
+        Link(*c, *d);
     }
     Place& Add(const char* type, const char* text) {
         auto& place = dynamic_cast<Place&>(map.AddNode(type, {}));

@@ -1,5 +1,4 @@
 #include "engine/app/Log.h"
-#include "engine/time/Clock.h"
 #include "sdk/metrics/Profiling.h"
 #include "tests/TestApplication.h"
 #include "tests/engine/LocalServer.h"

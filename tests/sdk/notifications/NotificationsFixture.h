@@ -26,7 +26,7 @@ struct NotificationsTest : testing::Test {
     }
     /// Pauses the game, and returns the times of the notifications that the phone will show: all, or those with this
     /// id.
-    std::string Scheduled(const std::string& id = "") {
+    std::string TimesAfterPause(const std::string& id = "") {
         app.Pause();
         std::string times;
         for (auto& notification : SystemNotifications::Instance().Scheduled)

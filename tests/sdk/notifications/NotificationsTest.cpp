@@ -12,7 +12,7 @@ namespace {
 
 TEST_F(NotificationsTest, AreMovedOutOfTheNight) {
     for (const char* time : {"02 08:30", "03 23:15", "05 21:59"}) EXPECT_TRUE(Register(time));
-    EXPECT_EQ(Scheduled(), "02 10:30, 04 10:15, 05 21:59");
+    EXPECT_EQ(TimesAfterPause(), "02 10:30, 04 10:15, 05 21:59");
 }
 
 TEST_F(NotificationsTest, KeepAMinimumDistance) {
@@ -22,7 +22,7 @@ TEST_F(NotificationsTest, KeepAMinimumDistance) {
     EXPECT_TRUE(Register("01 12:00", 3));
     for (int hour = 10; hour < 22; ++hour) EXPECT_TRUE(Register(("07 " + std::to_string(hour) + ":00").c_str()));
     EXPECT_FALSE(Register("07 07:00"));
-    EXPECT_TRUE(Scheduled().starts_with("02 10:30, 02 12:00, 01 12:00, 03 12:00, 07 10:00, 07 11:00"));
+    EXPECT_TRUE(TimesAfterPause().starts_with("02 10:30, 02 12:00, 01 12:00, 03 12:00, 07 10:00, 07 11:00"));
 }
 
 TEST_F(NotificationsTest, DeliveredOnesDoNotBlockNewOnes) {
@@ -31,16 +31,16 @@ TEST_F(NotificationsTest, DeliveredOnesDoNotBlockNewOnes) {
     app.clock.SetUtcTicks((today + TimeSpan::FromMinutes(12 * 60 + 10)).Ticks());
     app.Resume();
     EXPECT_TRUE(Register("01 12:50"));
-    EXPECT_EQ(Scheduled(), "01 12:50");
+    EXPECT_EQ(TimesAfterPause(), "01 12:50");
 }
 
 TEST_F(NotificationsTest, ReturnToADayThatBecomesFree) {
     const DateTime tomorrow = today + TimeSpan::FromHours(36);
     EXPECT_TRUE(manager.RegisterLocalNotification({"once", "", "", tomorrow, 1}));
     EXPECT_TRUE(manager.RegisterLocalNotification({"daily", "", "", tomorrow, 3}));
-    EXPECT_EQ(Scheduled("daily"), "03 12:00, 04 12:00");
+    EXPECT_EQ(TimesAfterPause("daily"), "03 12:00, 04 12:00");
     manager.UnregisterLocalNotification("once");
-    EXPECT_EQ(Scheduled("daily"), "02 12:00, 03 12:00, 04 12:00");
+    EXPECT_EQ(TimesAfterPause("daily"), "02 12:00, 03 12:00, 04 12:00");
 }
 
 TEST_F(NotificationsTest, AreScheduledOnlyWhileTheGameIsPaused) {
@@ -49,15 +49,15 @@ TEST_F(NotificationsTest, AreScheduledOnlyWhileTheGameIsPaused) {
     EXPECT_FALSE(manager.RegisterLocalNotification({"lives", "", "Lives!", noon + TimeSpan::FromHours(3), 1}));
     EXPECT_FALSE(manager.RegisterLocalNotification({"old", "", "", today - TimeSpan::FromHours(12), 1}));
     EXPECT_FALSE(manager.RegisterLocalNotification({"far", "", "", noon.AddYears(1), 1}));
-    EXPECT_EQ(Scheduled(), "01 12:00");
+    EXPECT_EQ(TimesAfterPause(), "01 12:00");
     EXPECT_TRUE(SystemNotifications::Instance().Scheduled.empty())
         << "nothing may be scheduled while the player is in the game";
 
     manager.AreNotificationsEnabled = false;
-    EXPECT_EQ(Scheduled(), "");
+    EXPECT_EQ(TimesAfterPause(), "");
     manager.AreNotificationsEnabled = true;
     manager.UnregisterLocalNotification("lives");
-    EXPECT_EQ(Scheduled(), "");
+    EXPECT_EQ(TimesAfterPause(), "");
     EXPECT_TRUE(manager.RegisterLocalNotification({"event", "", "", noon, 1}))
         << "unregistered notifications must not block others";
 }

@@ -24,11 +24,14 @@ struct PrivacyTest : testing::Test {
     std::mutex mutex; // guards `requests`, which the server's thread fills
     std::vector<std::string> requests;
     std::string userStatus = R"({"userStatus":"ACTIVE","targeting":true})";
-    int failures = 0;
+    int failures = 0; // number of requests that the server will refuse
     LocalServer server{[this](const std::string& request) {
         const std::scoped_lock lock(mutex);
         requests.push_back(request.substr(0, request.find(" HTTP")));
-        if (failures > 0 && failures--) return LocalServer::Reply(500, "");
+        if (failures > 0) {
+            --failures;
+            return LocalServer::Reply(500, "");
+        }
         if (request.starts_with("GET /api/user/token/")) return LocalServer::Reply(200, "abc");
         return LocalServer::Reply(200, request.starts_with("GET") ? userStatus : R"({"id":"u7"})");
     }};
@@ -57,14 +60,15 @@ struct PrivacyTest : testing::Test {
     /// Returns the label of the first button of the shown message, its title if it has no buttons, or "" without one.
     std::string Popup() {
         const auto* popup = Services::GetOrCreateService<SystemPopupService>().Shown();
-        return !popup ? "" : popup->buttons.empty() ? popup->title : popup->buttons[0].title;
+        if (!popup) return "";
+        return popup->buttons.empty() ? popup->title : popup->buttons[0].title;
     }
     void Press(int button) {
         Services::GetOrCreateService<SystemPopupService>().Press(static_cast<std::size_t>(button));
         RunFrames();
     }
     /// Returns and forgets the first lines of all requests.
-    std::string Requests() {
+    std::string TakeRequests() {
         const std::scoped_lock lock(mutex);
         std::string lines;
         for (auto& request : std::exchange(requests, {})) lines += request + "; ";
@@ -119,14 +123,14 @@ TEST_F(PrivacyTest, SendsTheChoiceToTheServerEventually) {
     app.RunUntil([&] { return HasRequest("POST /api/user"); }, 0.01);
     EXPECT_EQ(status, InitializationStatus::Success) << "the start must not wait for the server";
     app.RunUntil([&] { return CustomPrefs::Get<std::string>(PrivacyKeys::UserId) == "u7"; }, 0.5);
-    EXPECT_EQ(Requests(), "POST /api/user; POST /api/user; ");
+    EXPECT_EQ(TakeRequests(), "POST /api/user; POST /api/user; ");
 
     std::string page;
     privacy->GetTermsAndPolicyURI(Engine::Completion<std::string>([&](auto address) { page = address; }, ""));
     app.RunUntil([&] { return !page.empty(); });
     EXPECT_TRUE(page.starts_with(settings.termsOfUseUri + "?token=abc"));
 
-    Requests();
+    TakeRequests();
     app.device.advertisingId = ""; // the player has switched it off
     app.Resume();
     RunFrames();

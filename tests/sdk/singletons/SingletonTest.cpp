@@ -1,4 +1,3 @@
-#include "engine/app/Log.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
 #include "sdk/singletons/AssetSingleton.h"

@@ -12,7 +12,8 @@ TEST(RandomSoundList, NeverRepeatsASound) {
     for (std::string previous; counts[previous] < 40;) {
         const std::string next = three.Get();
         ASSERT_NE(next, previous);
-        ++counts[previous = next];
+        ++counts[next];
+        previous = next;
     }
     EXPECT_EQ(counts.size(), 4u) << "there must be 3 sounds, and the empty name at the start";
 }

@@ -48,7 +48,7 @@ struct Manager : ServicesInitializer {
 class ServicesInitializerTest : public testing::Test {
 protected:
     /// Runs frames until there is a result, and returns it.
-    InitializationStatus Result() {
+    InitializationStatus AwaitResult() {
         while (results.empty()) application.RunFrame(0.02);
         return results.back();
     }
@@ -66,7 +66,7 @@ TEST_F(ServicesInitializerTest, ReportsWhenAllServicesHaveAnswered) {
     Module good(Success), slow(Success, true), fair(Warning), skipped(Skipped);
     manager.Initialize({&good, &slow, &fair, &skipped});
     EXPECT_THAT(results, ElementsAre()) << "results must not come inside of Initialize()";
-    EXPECT_EQ(Result(), Success);
+    EXPECT_EQ(AwaitResult(), Success);
     EXPECT_THAT(manager.AvailableServices(), ElementsAre(&good, &slow, &fair));
     EXPECT_TRUE(good.consent && slow.consent) << "without a privacy manager, consent must count as given";
     application.RunFrame(0.02);
@@ -81,7 +81,7 @@ TEST_F(ServicesInitializerTest, OneFailureIsReportedButStopsNoOtherService) {
         Manager other;
         const auto listener = other.OnInitialized.Subscribe([this](auto status) { results.push_back(status); });
         other.Initialize({&broken, &failed, &good});
-        EXPECT_EQ(Result(), Failed);
+        EXPECT_EQ(AwaitResult(), Failed);
         EXPECT_THAT(other.AvailableServices(), ElementsAre(&good));
     }
 }
@@ -101,7 +101,7 @@ TEST_F(ServicesInitializerTest, SettingsSelectTheServicesThatReceiveConsent) {
     Module named(Success);
     Another other(Success);
     manager.Initialize({&named, &other});
-    Result();
+    AwaitResult();
     named.consent = other.consent = false;
     auto& names = FeskPrivacySettings::Instance().consentApiClasses;
     names = {Base::ClassName(typeid(named))};

@@ -79,7 +79,9 @@ TEST_F(StoreTest, ProductsHaveTheirOwnIdInEachStore) {
         EXPECT_EQ(named.IsIdentifierEqualsTo("membership"), named.HasParentProduct());
     }
 
-    item.ProductId = "game.monthly", item.ParentProductId = "game.membership", item.storeSpecificIds.clear();
+    item.ProductId = "game.monthly";
+    item.ParentProductId = "game.membership";
+    item.storeSpecificIds.clear();
     LocalStore parts({item}, TestApplication::Folder() + "/parts.json");
     parts.ShouldPurchaseParentProduct = true;
     parts.Purchase(parts.StoreItems()[0], "", Engine::Completion<StoreAnswer>([](auto) {}, {}));

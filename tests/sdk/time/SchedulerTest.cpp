@@ -2,7 +2,6 @@
 
 #include "engine/time/Clock.h"
 #include "sdk/services/ServiceRoot.h"
-#include "sdk/services/Services.h"
 #include "sdk/time/ThreadDispatcher.h"
 #include "tests/TestApplication.h"
 

@@ -106,8 +106,7 @@ TEST(DataState, ListenersCanBeRemovedSinglyByPathOrByGroup) {
     state.Set("a.b", 5);
     state.RemoveListener("a.b");
     state.Set("a.b", 6);
-    EXPECT_EQ(std::exchange(changes, {}), "102030253"
-                                          "5");
+    EXPECT_EQ(std::exchange(changes, {}), "1020302535");
     EXPECT_EQ(state.GetListeners("a.b").front()->GroupName, "default");
     state.Stop("default");
     state.Set("a.b", 7);

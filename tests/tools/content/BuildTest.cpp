@@ -212,14 +212,17 @@ TEST_F(ContentBuildTest, ConvertsLevelsFromTexts) {
 /// Builds sounds from recipes, and checks their samples.
 class SoundBuildTest : public ContentBuildTest {
 protected:
-    std::shared_ptr<SoundClip> Make(const std::string& recipe) {
+    std::shared_ptr<SoundClip> MakeSound(const std::string& recipe) {
         Write("sounds/Bell.synth", recipe);
         ContentBuild::Build(content, built);
         return SoundClip::Load((built / "sounds/Bell.ogg").string());
     }
-    std::shared_ptr<SoundClip> Play(const std::string& voice) { return Make(R"({"voices": [)" + voice + "]}"); }
+    /// Builds a sound from a recipe with this voice only.
+    std::shared_ptr<SoundClip> MakeVoice(const std::string& voice) {
+        return MakeSound(R"({"voices": [)" + voice + "]}");
+    }
 
-    static std::vector<std::int16_t> All(const SoundClip& clip) { return clip.Read(0, clip.Frames()); }
+    static std::vector<std::int16_t> Samples(const SoundClip& clip) { return clip.Read(0, clip.Frames()); }
     static int Loudest(const std::vector<std::int16_t>& samples) {
         return std::abs(*std::ranges::max_element(samples, {}, [](int sample) { return std::abs(sample); }));
     }
@@ -233,32 +236,33 @@ protected:
 };
 
 TEST_F(SoundBuildTest, PlaysNotesInSequence) {
-    const auto bell = Play(R"({"notes": ["A4 . A5"], "step": 0.25, "decay": 0.2})");
+    const auto bell = MakeVoice(R"({"notes": ["A4 . A5"], "step": 0.25, "decay": 0.2})");
     ASSERT_TRUE(bell);
     EXPECT_NEAR(bell->Length(), 0.7, 0.02) << "the sound must end when its last note has faded";
-    EXPECT_NEAR(All(*bell).front(), 0, 40) << "the sound must not click at its beginning";
-    EXPECT_NEAR(All(*bell).back(), 0, 10);
+    EXPECT_NEAR(Samples(*bell).front(), 0, 40) << "the sound must not click at its beginning";
+    EXPECT_NEAR(Samples(*bell).back(), 0, 10);
     EXPECT_LT(Loudest(bell->Read(44100 * 22 / 100, 44100 / 4)), 10) << "the sound must be silent between the notes";
     EXPECT_NEAR(Waves(*bell), 44, 1);
     EXPECT_NEAR(Waves(*bell, 5), 88, 1);
 
-    EXPECT_THROW(Play(R"({"notes": ["H4"]})"), std::runtime_error);
-    EXPECT_THROW(Play(R"({"tone": "A4"})"), std::runtime_error);
-    EXPECT_THROW(Play(R"({"says": "xylophone"})"), std::runtime_error);
+    EXPECT_THROW(MakeVoice(R"({"notes": ["H4"]})"), std::runtime_error);
+    EXPECT_THROW(MakeVoice(R"({"tone": "A4"})"), std::runtime_error);
+    EXPECT_THROW(MakeVoice(R"({"says": "xylophone"})"), std::runtime_error);
 }
 
 TEST_F(SoundBuildTest, LoopsWithoutAGap) {
-    const auto loop = Make(R"({"loop": true, "voices": [{"notes": ["A4 - - E5"], "step": 0.25, "decay": 1}]})");
+    const auto loop = MakeSound(R"({"loop": true, "voices": [{"notes": ["A4 - - E5"], "step": 0.25, "decay": 1}]})");
     ASSERT_TRUE(loop);
     EXPECT_FLOAT_EQ(loop->Length(), 1);
     EXPECT_GT(Loudest(loop->Read(0, 100)), 100) << "the last note must go on at the beginning of the loop";
-    EXPECT_LT(std::abs(All(*loop).front() - All(*loop).back()), 1500)
+    EXPECT_LT(std::abs(Samples(*loop).front() - Samples(*loop).back()), 1500)
         << "the end of a loop must not jump to its beginning";
 }
 
 TEST_F(SoundBuildTest, AppliesTheConfiguredLoudness) {
     const auto loudest = [&](const std::string& loudness) {
-        return Loudest(All(*Make(R"({"loudness": )" + loudness + R"(, "voices": [{"notes": ["A4"], "decay": 1}]})")));
+        return Loudest(
+            Samples(*MakeSound(R"({"loudness": )" + loudness + R"(, "voices": [{"notes": ["A4"], "decay": 1}]})")));
     };
     const int soft = loudest("-26"), loud = loudest("-20");
     EXPECT_NEAR(double(loud) / soft, 2, 0.02);
@@ -267,15 +271,15 @@ TEST_F(SoundBuildTest, AppliesTheConfiguredLoudness) {
 
 TEST_F(SoundBuildTest, ReadsInstrumentsFromTheirFile) {
     Write("sounds/Instruments.json", R"({"Harp": {"string": 0.3, "decay": 0.8}, "Wind": {"noise": true}})");
-    const auto harp = Play(R"({"instrument": "Harp", "notes": ["A4"]})");
+    const auto harp = MakeVoice(R"({"instrument": "Harp", "notes": ["A4"]})");
     ASSERT_TRUE(harp);
     EXPECT_NEAR(Waves(*harp, 3), 44, 1) << "a string must keep its pitch";
     EXPECT_GT(harp->Length(), 0.5);
-    EXPECT_LT(Play(R"({"instrument": "Harp", "decay": 0.2})")->Length(), 0.25)
+    EXPECT_LT(MakeVoice(R"({"instrument": "Harp", "decay": 0.2})")->Length(), 0.25)
         << "a shorter decay of the voice must replace that of the instrument";
     EXPECT_FALSE(exists(built / "sounds/Instruments.json"))
         << "the file of instruments must not become a part of the game";
-    EXPECT_THROW(Play(R"({"instrument": "Tuba"})"), std::runtime_error);
+    EXPECT_THROW(MakeVoice(R"({"instrument": "Tuba"})"), std::runtime_error);
 }
 
 TEST_F(ContentBuildTest, RejectsDuplicateNamesInJson) {

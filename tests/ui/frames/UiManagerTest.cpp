@@ -112,7 +112,10 @@ TEST_F(UiManagerTest, HideAllFramesAlsoCancelsTheLoadingWindow) {
     for (const bool hidesAll : {false, true}) {
         ui->Windows->Show("A");
         ui->Windows->Show("B", EndOfQueue);
-        hidesAll ? ui->HideAllFrames() : ui->Windows->ClearQueue();
+        if (hidesAll)
+            ui->HideAllFrames();
+        else
+            ui->Windows->ClearQueue();
         Wait();
         EXPECT_EQ(Served(), hidesAll ? "" : "A");
         EXPECT_EQ(ui->Windows->IsInQueue("B"), !hidesAll);
@@ -352,7 +355,10 @@ TEST_F(UiManagerTest, SwipeOverAControlDoesOnlyOneThing) {
     const auto tabs = ui->Tabs->OnChangedTab.Subscribe([&](int index) { events += std::to_string(index); });
     const auto swipe = [&](bool isSlowFrame = false) {
         const Base::Vector2 from(0.8f, 0.5f), to(0.5f, 0.5f);
-        isSlowFrame ? DragInOneFrame(from, to) : Drag(from, to, 0.1);
+        if (isSlowFrame)
+            DragInOneFrame(from, to);
+        else
+            Drag(from, to, 0.1);
         Wait(2);
         return std::exchange(events, "");
     };

@@ -210,7 +210,10 @@ TEST_F(ShopOnScreen, MorePacksAppearBelowWithoutMovingTheList) {
     Wait(0.5);
     EXPECT_NEAR(scroll.Content()->Object().LocalPosition().y, listPosition, 1);
     EXPECT_GT(scroll.Position(Engine::Axis::Vertical), 0) << "the new packs must be added below";
-    for (const char* name : {"MessageWindow", "BankScreen"}) ui.Tabs->ShowTab(name, true), Wait(1);
+    for (const char* name : {"MessageWindow", "BankScreen"}) {
+        ui.Tabs->ShowTab(name, true);
+        Wait(1);
+    }
     EXPECT_NEAR(scroll.Content()->Object().LocalPosition().y, listPosition, 1)
         << "the list must not move while another tab is shown";
     EXPECT_TRUE(game.Event("bank_open").IsNone()) << "passing the tab must not count as opening the bank";
@@ -268,7 +271,11 @@ TEST_F(ShopOnScreen, FlyingCoinsAreNotCountedYet) {
 
 TEST_F(ShopOnScreen, TabHasNoCloseButton) {
     auto* screen = dynamic_cast<BankScreen*>(ui.GetFrame("BankScreen"));
-    if (!screen) bank.ShowBankWindow(true), Wait(), screen = &Served<BankScreen>();
+    if (!screen) {
+        bank.ShowBankWindow(true);
+        Wait();
+        screen = &Served<BankScreen>();
+    }
     const auto* background = screen->Object().FindChild("background");
     EXPECT_TRUE(screen->OnCloseRequestedByBackButton());
     EXPECT_FALSE(background->IsActive())
@@ -368,7 +375,8 @@ TEST_F(ShopOnScreen, RewardWindowsWaitInTurnAndAllAnswer) {
         RewardsWindow::Open(ui, game.currencies, {title, {{"IngameBooster", "Dart", 1}}},
                             [&closed, name] { closed += name; });
     };
-    open("a", "rewards.title"), open("b", "room.reward");
+    open("a", "rewards.title");
+    open("b", "room.reward");
     Wait(3);
     EXPECT_EQ(closed, "") << "the second window must wait for the first";
     ui.Popups->Served()->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press();

@@ -234,7 +234,7 @@ TEST_F(GameStates, NewGameStartsWithoutTheOldSave) {
 }
 
 TEST_F(GameStates, PreparedStatesNeedNoCover) {
-    const auto isCovered = [this](GameState to) {
+    const auto switchShowsCover = [this](GameState to) {
         states.SwitchToState(to);
         bool wasShown = false;
         for (int frame = 0; frame < 40; ++frame) {
@@ -243,17 +243,17 @@ TEST_F(GameStates, PreparedStatesNeedNoCover) {
         }
         return wasShown;
     };
-    EXPECT_TRUE(isCovered(Match3));
-    EXPECT_TRUE(isCovered(Design));
+    EXPECT_TRUE(switchShowsCover(Match3));
+    EXPECT_TRUE(switchShowsCover(Design));
     level.isPrepared = true;
-    EXPECT_FALSE(isCovered(Match3));
-    EXPECT_TRUE(isCovered(Merge)) << "a state that is not prepared must have a cover";
-    EXPECT_FALSE(isCovered(Match3));
-    EXPECT_FALSE(isCovered(Design));
-    EXPECT_FALSE(isCovered(Design)) << "a change of the room must need no cover";
+    EXPECT_FALSE(switchShowsCover(Match3));
+    EXPECT_TRUE(switchShowsCover(Merge)) << "a state that is not prepared must have a cover";
+    EXPECT_FALSE(switchShowsCover(Match3));
+    EXPECT_FALSE(switchShowsCover(Design));
+    EXPECT_FALSE(switchShowsCover(Design)) << "a change of the room must need no cover";
     features.IsHighQualityActive = false;
-    EXPECT_TRUE(isCovered(Design));
-    EXPECT_TRUE(isCovered(Match3));
+    EXPECT_TRUE(switchShowsCover(Design));
+    EXPECT_TRUE(switchShowsCover(Match3));
 }
 
 TEST_F(GameStates, SwitchWithoutACoverKeepsWindowsOpen) {

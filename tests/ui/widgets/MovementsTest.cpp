@@ -164,11 +164,11 @@ TEST_F(Movements, VibratesInAPattern) {
     Wait(1);
     EXPECT_EQ(app.haptics.Played().size(), 3u);
 
-    auto& ofFrame = root.Add<VibrationSequence>();
-    Set(ofFrame, "config", std::make_shared<VibrationSequenceConfig>(config));
-    ofFrame.ActiveChangeHandle(true);
+    auto& sequence = root.Add<VibrationSequence>();
+    Set(sequence, "config", std::make_shared<VibrationSequenceConfig>(config));
+    sequence.ActiveChangeHandle(true);
     Wait(0.25);
-    ofFrame.ActiveChangeHandle(false);
+    sequence.ActiveChangeHandle(false);
     Wait(1);
     EXPECT_EQ(app.haptics.Played().size(), 4u) << "the vibration must stop when its frame is hidden";
 }

@@ -51,8 +51,9 @@ TEST_F(Skins, ChangeTheFieldsOfAnElement) {
     data = {};
     data.sprite = {{"Christmas", "merge/Snow"}};
     auto& drawn = app.scenes.Add("drawn");
-    EXPECT_TRUE((drawn.Add<Engine::SpriteRenderer>(), data.ApplyTo(drawn, "Christmas")));
-    EXPECT_EQ(drawn.Get<Engine::SpriteRenderer>()->sprite, Picture("merge/Snow"));
+    const auto& renderer = drawn.Add<Engine::SpriteRenderer>();
+    EXPECT_TRUE(data.ApplyTo(drawn, "Christmas"));
+    EXPECT_EQ(renderer.sprite, Picture("merge/Snow"));
 
     data = {};
     data.objectActive = {{"Christmas", false}};

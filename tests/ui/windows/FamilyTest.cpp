@@ -1,7 +1,6 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/LayoutGroup.h"
 #include "tests/ui/UiOnScreen.h"
 #include "ui/widgets/Buttons.h"
 #include "ui/widgets/Tooltips.h"

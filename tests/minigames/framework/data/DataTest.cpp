@@ -8,9 +8,7 @@
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
 #include <cmath>
-#include <map>
 
 using namespace QuonMinigames;
 using namespace QuonMinigames::DataWorking;

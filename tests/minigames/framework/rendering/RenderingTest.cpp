@@ -16,9 +16,9 @@ using Engine::Texture;
 namespace {
 
 struct ResultsOnScreen : CraftOnScreen {
-    Engine::SceneObject& craftedObject;
+    Engine::SceneObject& craftedObject = app.scenes.Add("Thing");
 
-    ResultsOnScreen() : craftedObject((OpenWindow(), app.scenes.Add("Thing"))) {}
+    ResultsOnScreen() { OpenWindow(); }
 
     Engine::MeshRenderer& AddBox(const char* name, Vector3 size, Color color) {
         auto& body = craftedObject.AddChild(name).Add<Engine::MeshRenderer>();

@@ -1,13 +1,9 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Copy.h"
-#include "engine/ui/Canvas.h"
 #include "minigames/framework/rendering/FinalRenderingResultUIOutput.h"
 #include "minigames/framework/rendering/MultistateItem.h"
-#include "minigames/painting/PaintingController.h"
 #include "tests/TestApplication.h"
 #include "tests/minigames/CraftOnScreen.h"
-
-#include <algorithm>
 
 using namespace QuonMinigames;
 

@@ -5,7 +5,6 @@
 #include "engine/scene/Copy.h"
 #include "engine/sound/SoundClip.h"
 #include "engine/sound/SoundSource.h"
-#include "engine/ui/Canvas.h"
 #include "minigames/framework/MinigameTutorial.h"
 #include "minigames/framework/ui/AnnouncersScreen.h"
 #include "minigames/framework/ui/CommonButton.h"
@@ -147,25 +146,28 @@ TEST_F(CraftOnScreen, ButtonsShrinkWhenPressed) {
     EXPECT_EQ(timesShown, 1);
     part.Hide();
     Play(0.5);
-    const auto isPulsating = [&](const Engine::SceneObject& object) {
+    const auto pulsatesWithinASecond = [&](const Engine::SceneObject& object) {
         float largest = 0;
-        for (int i = 0; i < 60; ++i) Play(1 / 60.0), largest = std::max(largest, object.LocalScale().x);
+        for (int i = 0; i < 60; ++i) {
+            Play(1 / 60.0);
+            largest = std::max(largest, object.LocalScale().x);
+        }
         return largest > 1.05f;
     };
     part.SetPulsating(true);
     part.Show();
     EXPECT_EQ(timesShown, 2);
     Play(0.5);
-    EXPECT_FALSE(isPulsating(part.Object())) << "a part that is only appearing must not pulsate yet";
+    EXPECT_FALSE(pulsatesWithinASecond(part.Object())) << "a part that is only appearing must not pulsate yet";
     part.Hide();
     Play(0.5);
     part.ForcePulsate(true);
     part.Show();
-    EXPECT_TRUE(isPulsating(part.Object()));
+    EXPECT_TRUE(pulsatesWithinASecond(part.Object()));
     Engine::SceneObject& icon = *part.Object().FindDescendant("Icon");
     SetField(part, "scalingObjects", std::vector{Engine::Ref(&icon)});
-    EXPECT_TRUE(isPulsating(icon));
-    EXPECT_FALSE(isPulsating(part.Object())) << "only the chosen objects may pulsate";
+    EXPECT_TRUE(pulsatesWithinASecond(icon));
+    EXPECT_FALSE(pulsatesWithinASecond(part.Object())) << "only the chosen objects may pulsate";
 }
 
 TEST_F(CraftOnScreen, DistinguishesShortAndLongClicks) {

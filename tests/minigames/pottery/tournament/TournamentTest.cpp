@@ -11,29 +11,29 @@ namespace {
 
 /// Tournament with two seconds for each vase, and one glaze that costs money.
 struct HardTournament final : IPotterPvPManager {
-    int money = 0, used = 0, timesBought = 0;
+    int money = 0, usedItemCount = 0, timePurchaseCount = 0;
     bool hasCeladon = false, isCompletionAvailable = true, hasHandles = false, hasRings = false;
     std::vector<MinigameResult> vases;
-    std::set<std::string> ofOtherSeasons;
+    std::set<std::string> itemsOfOtherSeasons; // not offered
 
     BuyStageItemInfo GetBuyStageItemInfo(const std::string& itemId) const override {
         return {.itemPrice = 5,
                 .itemCurrentCount = hasCeladon,
                 .isFree = itemId != "celadon",
-                .isOffered = !ofOtherSeasons.contains(itemId)};
+                .isOffered = !itemsOfOtherSeasons.contains(itemId)};
     }
     bool TryBuyItem(const std::string&) override {
         if (money < 5) return false;
         money -= 5;
         return hasCeladon = true;
     }
-    void ApplyElementAction(const std::string&) override { ++used; }
+    void ApplyElementAction(const std::string&) override { ++usedItemCount; }
     int VasesToUnlock(StateType stage) const override {
         return stage == StateType::HandleDecoration && !hasHandles ? 3 : 0;
     }
     bool IsPlayed(StateType stage) const override { return stage != StateType::PropsDecoration || hasRings; }
     int GetSculptingStartDuration() const override { return 2; }
-    int TryBuySculptingAdditionalTime() override { return 10 * ++timesBought; }
+    int TryBuySculptingAdditionalTime() override { return 10 * ++timePurchaseCount; }
     bool IsDefaultFinalGameplayStateClosing() const override { return false; }
     bool IsCompletionAvailable() const override { return isCompletionAvailable; }
     void FinishPotterPvP(const MinigameResult& vase) override { vases.push_back(vase); }
@@ -75,10 +75,10 @@ TEST_F(TournamentTest, TimeAndOrnamentsAreSold) {
     Enter("Tournament", {.AdditionalParams = tournament});
     Await("SculptingRawSelection");
     Play(0.1);
-    EXPECT_EQ(tournament->used, 0) << "nothing is used before the player touches the clay";
+    EXPECT_EQ(tournament->usedItemCount, 0) << "nothing is used before the player touches the clay";
     for (int tap = 0; tap < 2; ++tap) Choose(1);
     EXPECT_EQ(Controller().piece->Clay(), 1);
-    EXPECT_EQ(tournament->used, 1);
+    EXPECT_EQ(tournament->usedItemCount, 1);
     Play(1);
     TakePicture("clay");
     Play(1.5);
@@ -87,7 +87,7 @@ TEST_F(TournamentTest, TimeAndOrnamentsAreSold) {
     EXPECT_EQ(ThePot().Shape().Contour(), shape) << "after the end of the time, the clay can't be shaped";
     TakePicture("over");
     for (int tap = 0; tap < 2; ++tap) Click(*Screen().SculptingScreen->Object().GetBelow<Engine::Button>());
-    EXPECT_EQ(tournament->timesBought, 1);
+    EXPECT_EQ(tournament->timePurchaseCount, 1);
     Play(0.4); // until the cover has faded out
     Drag({PointAt(0.4f, 0.4f), PointAt(0.6f, 0.4f)});
     EXPECT_NE(ThePot().Shape().Contour(), shape);
@@ -126,11 +126,11 @@ TEST_F(TournamentTest, ClosingPlayersAreOfferedNoTime) {
     Click(*minigame->Panel().buttonClose);
     Click(*Screen().SculptingScreen->Object().GetBelow<Engine::Button>());
     Play(0.1);
-    EXPECT_EQ(tournament->timesBought, 0);
+    EXPECT_EQ(tournament->timePurchaseCount, 0);
 }
 
 TEST_F(TournamentTest, OffersOnlyAllowedMaterials) {
-    tournament->ofOtherSeasons = {"Clay_Terracot", "celadon"};
+    tournament->itemsOfOtherSeasons = {"Clay_Terracot", "celadon"};
     Enter("Tournament", {.AdditionalParams = tournament});
     Await("SculptingRawSelection");
     Play(0.1);
@@ -143,7 +143,7 @@ TEST_F(TournamentTest, OffersOnlyAllowedMaterials) {
     Play(0.5);
     EXPECT_FALSE(isSeen(0));
     EXPECT_TRUE(isSeen(1));
-    tournament->ofOtherSeasons.clear();
+    tournament->itemsOfOtherSeasons.clear();
     tournament->OnTotalUpdated.Raise();
     EXPECT_TRUE(isSeen(0));
 }
@@ -283,12 +283,12 @@ TEST_F(TournamentTest, FlowersAndGlazeAreKeptOnReturn) {
     environment->Ornaments.FinalDecors = flowers->Ornaments.FinalDecors;
     Enter("Tournament", {.AdditionalParams = tournament});
     GlazeAVase();
-    const int used = tournament->used;
+    const int used = tournament->usedItemCount;
     Apply();
     Play(0.5);
-    EXPECT_EQ(tournament->used, used) << "flowers that nobody has chosen must not be used up";
+    EXPECT_EQ(tournament->usedItemCount, used) << "flowers that nobody has chosen must not be used up";
     Click(minigame->Panel().Group(2).Button(0));
-    EXPECT_EQ(tournament->used, used + 1);
+    EXPECT_EQ(tournament->usedItemCount, used + 1);
     Apply();
     Await("Colouring");
     Screen().StageIconClicked.Raise(StateType::Painting);
@@ -333,7 +333,7 @@ TEST_F(TournamentTest, OrnamentsFollowShapeAndGlazeOfTheVase) {
     Await("PropsDecoration");
     Play(0.5);
     Drag({PointAt(0, 0.5f)}, 0.1);
-    const auto heightOfRing = [this] { // as a share of the vase's height
+    const auto heightOfRing = [this] { // as a fraction of the vase's height
         const auto& bounds = Controller().piece->Placed().props.at(0)->Get<Engine::MeshRenderer>()->mesh->GetBounds();
         return (bounds.min.y + bounds.max.y) / 2 / ThePot().Shape().Height();
     };
