@@ -250,7 +250,7 @@ TEST_F(PotteryOnScreen, PraiseStaysUntilThePlayerTaps) {
 }
 
 TEST_F(PotteryOnScreen, StepsChangeOneAtATimeAndAreReported) {
-    Enter("Vase");
+    Enter("Bowl");
     const auto changes = [&] {
         return std::ranges::count(events, "quon_change_scene", &std::pair<std::string, EventData>::first);
     };

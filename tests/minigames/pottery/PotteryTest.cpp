@@ -13,6 +13,8 @@ using namespace QuonMinigames::Potter;
 
 TEST_F(PotteryOnScreen, VaseIsMadeFromClayToPicture) {
     OpenWindow();
+    const auto vase = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Vase");
+    vase->stateOrder.clear(); // all steps
     Enter("Vase");
     EXPECT_EQ(State(), "Sculpting");
     TakePicture("clay");
