@@ -36,14 +36,14 @@ void SetVisible(const RoomObject& object, bool visible) {
 
 void RoomObjectDraggable::Setup(RoomObject& newRoomObject, Vector2 newSnapPosition) {
     roomObject = &newRoomObject;
-    snapPosition = newSnapPosition;
+    snapPosition = ToRoom(newSnapPosition);
     Object().SetActive(true);
     roomObject->Object().SetActive(true);
     roomObject->SetClickableComponentEnabled(false); // this component takes the touches
     if (VisualComponent* visual = roomObject->Visual()) visual->SetSortingOrder(InFrontOfAll);
+    startPosition = targetPosition = Object().LocalPosition().XY();
     if (const auto* offset = roomObject->Object().Get<RoomObjectPivot>())
-        pivot = (Object().LocalToWorld(offset->PivotOffset) - Object().Position()).XY();
-    startPosition = targetPosition = Object().Position().XY();
+        pivot = ToRoom(Object().LocalToWorld(offset->PivotOffset).XY()) - startPosition;
     collider = roomObject->Object().GetBelow<Engine::Collider2D>(Engine::Inactive::Too);
     if (!collider) collider = Object().GetBelow<Engine::Collider2D>();
     if (collider)
@@ -81,17 +81,25 @@ void RoomObjectDraggable::OnPointerUp(Engine::PointerEvent&) {
     OnDragEnd.Raise();
 }
 
+Vector2 RoomObjectDraggable::ToWorld(Vector2 roomPoint) const {
+    return Object().Parent()->LocalToWorld({roomPoint.x, roomPoint.y}).XY();
+}
+
+Vector2 RoomObjectDraggable::ToRoom(Vector2 worldPoint) const {
+    return Object().Parent()->WorldToLocal({worldPoint.x, worldPoint.y}).XY();
+}
+
 Vector2 RoomObjectDraggable::PointerPosition() const {
     return eventCamera->ScreenToWorld({pointer.x, pointer.y, 0}).XY();
 }
 
 Vector2 RoomObjectDraggable::AttractedPosition() const {
     const Vector2 position = Object().Position().XY();
-    return collider ? snapPosition + position - collider->Bounds().Center() : snapPosition;
+    return ToWorld(snapPosition) + (collider ? position - collider->Bounds().Center() : Vector2());
 }
 
 void RoomObjectDraggable::Attract(float speedFactor) {
-    targetPosition = AttractedPosition();
+    targetPosition = ToRoom(AttractedPosition());
     dragMultiply = speedFactor;
 }
 
@@ -110,7 +118,7 @@ void RoomObjectDraggable::SetSnapped(bool isSnapped) {
 }
 
 void RoomObjectDraggable::FollowFinger() {
-    const float fingerDistance = (PointerPosition() - snapPosition).Length();
+    const float fingerDistance = (PointerPosition() - ToWorld(snapPosition)).Length();
     if (isObjectInSlot) {
         if (fingerDistance < LeaveSnapRadius)
             Attract(FastDragMultiply);
@@ -123,28 +131,29 @@ void RoomObjectDraggable::FollowFinger() {
         else
             SetSnapped(true);
     } else {
-        targetPosition = PointerPosition() - pivot;
+        targetPosition = ToRoom(PointerPosition()) - pivot;
         dragMultiply = 1;
     }
 }
 
 void RoomObjectDraggable::Update() {
     if (!eventCamera || !roomObject) return; // the player hasn't touched the object yet
-    const Base::Vector3 position = Object().Position();
     if (isDragActive) {
         FollowFinger();
-    } else if (const float distance = (AttractedPosition() - position.XY()).Length(); distance < DetectSnapRadius) {
+    } else if (const float distance = (AttractedPosition() - Object().Position().XY()).Length();
+               distance < DetectSnapRadius) {
         if (distance > SnapRadius)
             Attract(SlowDragMultiply);
         else
             SetSnapped(true);
     }
     const Vector2 halfView{eventCamera->orthographicSize * eventCamera->Aspect(), eventCamera->orthographicSize};
-    const Vector2 target{std::clamp(targetPosition.x, -halfView.x - pivot.x, halfView.x - pivot.x),
-                         std::clamp(targetPosition.y, -halfView.y - pivot.y, halfView.y - pivot.y)};
+    const Vector2 grip = ToWorld(targetPosition + pivot);
+    const Vector2 visibleGrip{std::clamp(grip.x, -halfView.x, halfView.x), std::clamp(grip.y, -halfView.y, halfView.y)};
+    const Base::Vector3 position = Object().LocalPosition();
     const float fraction = std::clamp(App().clock.Delta() * DragDamping * dragMultiply, 0.0f, 1.0f);
-    const Vector2 next = position.XY() + (target - position.XY()) * fraction;
-    Object().SetPosition({next.x, next.y, position.z});
+    const Vector2 next = position.XY() + (ToRoom(visibleGrip) - pivot - position.XY()) * fraction;
+    Object().SetLocalPosition({next.x, next.y, position.z});
 }
 
 // --- RoomObjectDragSlot

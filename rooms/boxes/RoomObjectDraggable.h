@@ -41,6 +41,8 @@ protected:
     void Destroyed() override { pressAnimation.Kill(); }
 
 private:
+    Base::Vector2 ToWorld(Base::Vector2 roomPoint) const;
+    Base::Vector2 ToRoom(Base::Vector2 worldPoint) const;
     Base::Vector2 PointerPosition() const;
     Base::Vector2 AttractedPosition() const;
     void FollowFinger();
@@ -50,8 +52,9 @@ private:
     Engine::Ref<RoomObject> roomObject;
     Engine::Ref<Engine::Collider2D> collider;
     Engine::Ref<Engine::Camera> eventCamera;
-    Base::Vector2 pointer;                                            // screen position of the finger
-    Base::Vector2 pivot, snapPosition, startPosition, targetPosition; // in the world
+    Base::Vector2 pointer; // screen position of the finger
+    // In the space of the room, whose scale changes with the size of the screen
+    Base::Vector2 pivot, snapPosition, startPosition, targetPosition;
     float dragMultiply = 1; // factor for the speed at which the object follows
     bool isDragActive = false, isObjectInSlot = false;
     Engine::Tween pressAnimation;

@@ -4,6 +4,7 @@
 #include "engine/input/Collider2D.h"
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
+#include "engine/window/Screen.h"
 #include "rooms/boxes/RoomObjectDraggable.h"
 #include "rooms/objects/AnimationModule.h"
 #include "rooms/objects/RoomEffects.h"
@@ -90,8 +91,12 @@ Engine::Routine UnpackingAction::Run() {
             bool isTapped = !Box().Object().GetBelow<Engine::Collider2D>(); // a box without a collider needs no tap
             const auto tap = Box().Clicked.Subscribe([&](RoomObject&) { isTapped = true; });
             Box().SetClickableComponentEnabled(true);
-            tutorialWindow->ShowTapTutorial(TutorialPointOf(Box().Object()), step.tapTutorialCode,
-                                            step.isTapTutorialAdditional);
+            const auto showHand = [&] {
+                tutorialWindow->ShowTapTutorial(TutorialPointOf(Box().Object()), step.tapTutorialCode,
+                                                step.isTapTutorialAdditional);
+            };
+            showHand();
+            const Base::Connection resizing = Engine::App().screen.Changed.Subscribe(showHand);
             co_await Engine::Until([&] { return isTapped; });
             tutorialWindow->HideTutorial();
             Box().SetClickableComponentEnabled(false);
@@ -138,8 +143,13 @@ void UnpackingAction::LetPlayerDrag(const Step& step) {
         step.FlyAnimationName, 0, false,
         [carriedObject, idle = step.IdleAnimationName] { carriedObject->Animations().PlayAnimation(idle, 0, false); });
     if (isPacking) SetFire(step, true);
-    tutorialWindow->ShowDragTutorial(TutorialPointOf(carriedObject->Object()), {target.x, target.y},
-                                     step.dragTutorialCode, step.isDragTutorialAdditional);
+    const auto showHand = [this, &step, from = room->Object().WorldToLocal(TutorialPointOf(carriedObject->Object())),
+                           to = room->Object().WorldToLocal({target.x, target.y})] {
+        tutorialWindow->ShowDragTutorial(room->Object().LocalToWorld(from), room->Object().LocalToWorld(to),
+                                         step.dragTutorialCode, step.isDragTutorialAdditional);
+    };
+    showHand();
+    dragConnections += Engine::App().screen.Changed.Subscribe(showHand);
     if (isPacking) {
         dragConnections += draggable->OnDragged.SubscribeOnce([this, from = step.TargetRoomObjectSlotId] {
             tutorialWindow->HideGesture();

@@ -1,9 +1,11 @@
 #include "engine/content/JsonFields.h"
 #include "engine/drawing/BlendMode.h"
+#include "engine/input/Hand.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
 #include "engine/window/Screen.h"
+#include "match3/screen/guide/TutorialHand.h"
 #include "rooms/objects/AnimationModule.h"
 #include "rooms/objects/RoomEffects.h"
 #include "rooms/objects/VisualComponent.h"
@@ -329,6 +331,39 @@ TEST_F(BoxTest, PlayerCarriesAPlantFromItsBoxToItsPlace) {
     EXPECT_THAT(reports, ElementsAre("OpenNextObjectWithDrag DraggableObject_10", "PlayAnimation OpenBox"));
     Play(1);
     EXPECT_THAT(VisibleObjects(20), ElementsAre()) << "the box must have disappeared";
+}
+
+/// The room then has another scale.
+TEST_F(BoxTest, PlayerUnfoldsThePhoneWhileTheyUnpack) {
+    const Base::Vector2 folded(1080, 2400), unfolded(1812, 2176);
+    app.screen.SetSize(folded);
+    Unpack();
+    const auto placeOfHand = [this] { // in the room
+        const auto& hand = *ui->Tutorials->Served()->Object().GetBelow<Puzzle::Match3::TutorialHand>();
+        const Base::Vector2 point = Engine::Hand::PlaceOf(hand.Object(), {}).value();
+        const Base::Vector3 worldPoint = rooms->RoomCamera->ScreenToWorld({point.x, point.y, 0});
+        return rooms->CurrentRoom()->Object().WorldToLocal(worldPoint).XY();
+    };
+    const Base::Vector2 handBefore = placeOfHand();
+    app.screen.SetSize(unfolded);
+    Play(0.1);
+    EXPECT_LT((placeOfHand() - handBefore).Length(), 60) << "the hand must still show the box";
+    Touch(At(270, -700)); // the box
+    Play(6);
+    const auto carry = [&](Base::Vector2 from, Base::Vector2 to) {
+        app.input.BeginTouch(1, from);
+        app.input.MoveTouch(1, to);
+        Play(0.6);
+        app.input.EndTouch(1, to);
+        Play(5);
+    };
+    carry(At(270, -410), At(100, 300)); // the plant flies back
+    app.screen.SetSize(folded);
+    Play(2);
+    EXPECT_NEAR(rooms->CurrentRoom()->GetRoomSlot(21).Object().LocalPosition().x, 270, 2)
+        << "the plant must stay above its box";
+    carry(At(270, -410), At(-390, -200));
+    EXPECT_TRUE(isDone) << "the plant must be accepted at its place in the room";
 }
 
 TEST_F(BoxTest, BoxIsDoneWithItsLastStepWhileItsObjectStillAppears) {
