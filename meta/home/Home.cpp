@@ -209,7 +209,7 @@ void Home::ForceLoadRoom(RoomType type) { navigation.ForceLoad(type); }
 
 void Home::HideScreen() {
     game.ui.Screens->Hide();
-    if (screen) screen->SetState(MetaScreenState::Finalization);
+    display.Hide();
 }
 
 void Home::ShowScreen() {
@@ -223,7 +223,7 @@ void Home::ShowScreen() {
         });
         display.RefreshLevel(); // sets the look of the new HUD's button
     });
-    display.RefreshState();
+    display.Show();
 }
 
 MetaScreen* HomeScreen(const MainManager& game) { return game.CurrentHome ? game.CurrentHome->Screen() : nullptr; }

@@ -125,7 +125,7 @@ void HomeDisplay::RefreshLevel() const {
 }
 
 void HomeDisplay::RefreshState() {
-    if (!screen || quests.IsUnpacking()) return;
+    if (!screen || isHidden) return;
     const bool isBank = game.levelKinds.Current().type == Puzzle::Match3::LevelType::Bank;
     const bool hasQuests = !game.meta.Quests().Current().empty();
     RefreshLevel();
@@ -138,6 +138,16 @@ void HomeDisplay::RefreshState() {
     RefreshLocations();
     tutorials.RefreshChain();
     tutorials.Refresh();
+}
+
+void HomeDisplay::Hide() {
+    isHidden = true;
+    if (screen) screen->SetState(MetaScreenState::Finalization);
+}
+
+void HomeDisplay::Show() {
+    isHidden = false;
+    RefreshState();
 }
 
 void HomeDisplay::RefreshLocations() const {

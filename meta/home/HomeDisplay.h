@@ -26,6 +26,9 @@ public:
     void RefreshTasks();
     /// Updates everything, including the tutorials for newcomers.
     void RefreshState();
+    /// Hides all counters and buttons until Show() is called.
+    void Hide();
+    void Show();
 
 private:
     /// Updates the labels of the level button, including the number of additional moves.
@@ -39,6 +42,7 @@ private:
     const QuestFlow& quests;
     MetaScreenTutorialsDriver& tutorials;
     Engine::Ref<MetaScreen> screen;
+    bool isHidden = false;
     int shownTasks = -1; // number of completed quests on the tasks button; -1 = not shown yet
     Engine::OwnRoutine ticking, livesChange;
     Base::Connections events;

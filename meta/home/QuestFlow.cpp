@@ -113,8 +113,7 @@ void QuestFlow::Listen(TasksWindow& window) {
     windowEvents += window.FilmClicked.Subscribe([this] { WatchFilm(); });
 }
 
-bool QuestFlow::IsUnpacking() const { return rooms.IsBoxActive; }
-bool QuestFlow::IsBusy() const { return IsUnpacking() || IsObjectAppearing() || finishing.IsRunning(); }
+bool QuestFlow::IsBusy() const { return rooms.IsBoxActive || IsObjectAppearing() || finishing.IsRunning(); }
 
 void QuestFlow::Start(const Quest& quest) {
     const bool hasBegun = game.meta.Quests().StatusOf(quest) != QuestStatus::NotStarted;
@@ -196,12 +195,12 @@ void QuestFlow::StartBox(const Quest& quest) {
     unpacking = std::make_unique<UnpackingAction>(*rooms.CurrentRoom(), quest.data->Action.BoxSettings,
                                                   rooms.RoomObjectDragSlotPrefab.Get());
     unpacking->Start([this, &quest] {
+        game.ui.ForceDisableUI(); // until the new object has appeared
+        home.ShowScreen();
         rooms.IsBoxActive = false;
         rooms.EnableRoomClickableComponents(Box);
         swipeLock.reset();
-        game.ui.ForceDisableUI(); // until the new object has appeared
         Complete(quest);
-        game.ui.Screens->Show("MetaHudScreen");
     });
 }
 

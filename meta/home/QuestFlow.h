@@ -50,8 +50,6 @@ public:
     /// Completes a quest and shows its objects in the room. Objects of several quests may appear at the same time.
     void Complete(const Quest& quest);
 
-    /// True while the player unpacks a box. Everything else is hidden then.
-    bool IsUnpacking() const;
     /// True while an object is unpacked or appears, or the finished room is celebrated.
     bool IsBusy() const;
     /// True while an object appears, or its stars fly to the tasks button.

@@ -6,9 +6,11 @@
 #include "engine/net/Web.h"
 #include "engine/window/Screen.h"
 #include "features/cleaning/CleaningWindow.h"
+#include "match3/screen/host/LevelPlayer.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
+#include "meta/screens/MetaButtons.h"
 #include "sdk/ads/AdvertisingManager.h"
 #include "sdk/device/TargetSettings.h"
 #include "tests/features/GameWithFeatures.h"
@@ -157,6 +159,18 @@ TEST_F(CleaningUp, CounterWaitsForFlyingCoins) {
         EXPECT_EQ(counter->Get<MetaScreenStatisticsContainer>()->Count(), coins) << i;
     }
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 30);
+}
+
+/// New levels are often downloaded while the player cleans the room.
+TEST_F(CleaningUp, ButtonsStayHiddenWhenNewLevelsArrive) {
+    ComeBackAfter(0.6);
+    ASSERT_TRUE(DustWindow());
+    const auto& button = game->CurrentHome->Screen()->LevelButton().Object();
+    game->levels.LevelsChanged.Raise();
+    EXPECT_FALSE(button.IsLive()) << "only the room may be visible behind the dust";
+    Touch("Skip");
+    Play(5);
+    EXPECT_TRUE(button.IsLive());
 }
 
 TEST_F(CleaningUp, Pictures) {
