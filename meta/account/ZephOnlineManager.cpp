@@ -185,6 +185,7 @@ Routine ZephOnlineManager::LoadSave(bool& isLoaded) {
         if (isLoaded && CraftPictures::MissingNames() != missingBefore) co_await WaitForPictures();
     }
     if (!IsOfAccount()) SettleAccount(meta && !meta->hasSave);
+    if (!meta) CatchUpLater(); // another device may have got further, or deleted the account
 }
 
 Routine ZephOnlineManager::WaitForPictures() {
@@ -241,8 +242,8 @@ void ZephOnlineManager::Upload() {
     });
 }
 
-/// Asks the server after a pause whether another device has got further. What the player does here would then be lost,
-/// so they are told before they play on.
+/// After a pause, or a start without an answer, asks the server whether another device has got further. What the player
+/// does here would then be lost, so they are told before they play on.
 void ZephOnlineManager::QueueCatchingUp() {
     if (!hasToCatchUp || !App().web.IsOnline() || !CanUpload() || uploads.hasLaterSave) return;
     operations.push_back([this]() -> Routine {

@@ -108,10 +108,10 @@ private:
     bool IsOfAccount() const;
     bool CanUpload() const;
     void QueueCatchingUp();
-    /// After a pause, asks the server what has happened meanwhile. If it doesn't answer, it is asked again later.
-    /// Returns false if the account was deleted.
+    /// After a pause, or a start without an answer, asks the server what has happened meanwhile. If it doesn't answer,
+    /// it is asked again later. Returns false if the account was deleted.
     Engine::RoutineOf<bool> CatchUp();
-    /// Repeats the request of CatchUp() after a delay.
+    /// Asks the server again after a delay, by CatchUp().
     void CatchUpLater();
     void Upload();
     Engine::Routine Send();

@@ -590,7 +590,8 @@ TEST_F(AccountTest, PurchasesFollowIntoAMoreAdvancedSave) {
 }
 
 TEST_F(AccountTest, AccountDeletedElsewhereIsNotRecreated) {
-    for (const bool isRestarted : {false, true}) {
+    enum { Returns, Restarts, RestartsOffline };
+    for (const auto player : {Returns, Restarts, RestartsOffline}) {
         Start();
         Earn(1);
         Earn(100);
@@ -605,11 +606,18 @@ TEST_F(AccountTest, AccountDeletedElsewhereIsNotRecreated) {
         ASSERT_TRUE(game->online.IsAuthorized());
         const std::size_t before = sent();
         app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromHours(1)).Ticks());
-        if (isRestarted) {
+        if (player == Restarts) {
             Start();
         } else {
-            app.Pause();
-            app.Resume();
+            if (player == RestartsOffline) {
+                app.web.SetReachability(Engine::Reachability::None);
+                Start();
+                app.web.SetReachability(Engine::Reachability::Local);
+                Earn(1); // the first write after the start is not uploaded
+            } else {
+                app.Pause();
+                app.Resume();
+            }
             Earn(1);
             app.RunUntil([&] { return game->windows.Find(TechnicalWindow::RebootRequest); }, 0.01);
         }
@@ -823,6 +831,25 @@ TEST_F(AccountTest, PlayerIsToldOfTheOtherDeviceBeforePlayingOn) {
     SetResponse("/saves/meta", meta); // only the first request fails
     app.RunUntil([this] { return game->windows.Find(TechnicalWindow::RebootRequest); }, 0.01);
     EXPECT_EQ(Coins(), 7000);
+}
+
+TEST_F(AccountTest, OtherDeviceIsNoticedAfterAStartWithoutAnAnswer) {
+    Start();
+    Earn(1);
+    Earn(1);
+    WaitForUpload();
+    app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromHours(1)).Ticks());
+    for (const bool hasNetwork : {false, true}) {
+        const int coins = 7000 + hasNetwork;
+        SetServerSave(Version() + 1, coins); // save of another device
+        const std::string meta = hasNetwork ? SetResponse("/saves/meta", "5") : "";
+        if (!hasNetwork) app.web.SetReachability(Engine::Reachability::None);
+        EXPECT_FALSE(Start());
+        if (hasNetwork) SetResponse("/saves/meta", meta);
+        app.web.SetReachability(Engine::Reachability::Local);
+        app.RunUntil([this] { return game->windows.Find(TechnicalWindow::RebootRequest); }, 0.01);
+        EXPECT_EQ(Coins(), coins);
+    }
 }
 
 TEST_F(AccountTest, OldSaveIsNotSentAfterANewOne) {
