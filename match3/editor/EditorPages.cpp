@@ -243,6 +243,7 @@ void EditorPages::Move(int step) {
 }
 
 void EditorPages::FillLevels() {
+    editor->Refresh();
     if (Engine::App().device.platform == Engine::PlatformKind::Desktop) {
         Engine::SceneObject& folder =
             page.AddRow({{"Папка: " + editor->Folder(),

@@ -156,12 +156,17 @@ void LevelEditor::SetUid(const std::string& levelUid, Bytes newStored) {
     if (isOtherLevel) OtherLevelOpened.Raise();
 }
 
-const Level* LevelEditor::RefreshAndFind(const std::string& levelUid) {
+void LevelEditor::Refresh() {
     try {
         repository.Refresh();
     } catch (const std::exception& error) { // the folder is gone
-        Engine::Log::Error(error.what());
+        return Engine::Log::Error(error.what());
     }
+    LevelRepositoryChanged.Raise();
+}
+
+const Level* LevelEditor::RefreshAndFind(const std::string& levelUid) {
+    Refresh();
     return repository.TryFindLevel(levelUid);
 }
 

@@ -30,11 +30,12 @@ public:
     bool IsTried = false;
     LevelRepository& Repository() { return repository; }
     const std::string& Folder() const { return folder; }
-    /// Reads the list of levels anew, because another program may have added or deleted some, and returns this level.
-    /// Null if the folder does not have it.
+    /// Reads the list of levels anew, because another program may have added or deleted some. The game does the same.
+    void Refresh();
+    /// Refreshes, and returns this level. Null if the folder does not have it.
     const Level* RefreshAndFind(const std::string& levelUid);
-    /// A level has been added or deleted, or the levels are now those of another folder. Raised before the editor opens
-    /// a level again, because the host of the game is asked for its background.
+    /// A level may have been added or deleted, or the levels are now those of another folder. Raised before the editor
+    /// opens a level again, because the host of the game is asked for its background.
     Base::Signal<> LevelRepositoryChanged;
     /// Another level has been opened. Not raised if the same level was opened again.
     Base::Signal<> OtherLevelOpened;

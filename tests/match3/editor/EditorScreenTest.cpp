@@ -561,6 +561,19 @@ TEST_F(EditorScreenTest, FoldersCannotBeChosenOnAPhone) {
     EXPECT_FALSE(hasFolder());
 }
 
+TEST_F(EditorScreenTest, ListShowsLevelsOfOtherPrograms) {
+    OpenEditor();
+    Press("Открыть");
+    Press("0016");
+    const std::string level = Engine::Files::Read(app.settings.contentFolder + "/levels/test/0001.bytes").value();
+    Engine::Files::Write(app.settings.dataFolder + "/levels/test/copied.bytes", level);
+    Press("Открыть");
+    Press("copied");
+    EXPECT_TRUE(Find("copied")) << "the editor has to open the new level";
+    Press("Играть");
+    EXPECT_EQ(host.CurrentLevelData().LevelUid, "test/copied.bytes");
+}
+
 TEST_F(EditorScreenTest, SeedTakesEffectWhenApplied) {
     OpenEditor();
     Press("Открыть");
