@@ -338,7 +338,7 @@ void MainManager::Start() {
         for (Pace everySecond{1};; co_await Engine::NextFrame()) {
             lives.Update(); // lives are also restored during levels
             features.ForeachActiveFeatures<IUpdatable>([](auto& feature) { feature.Update(); });
-            if (CurrentHome && everySecond.IsDue(now())) RefreshAnnounced(features);
+            if (CurrentHome && everySecond.TakeTurn(now())) RefreshAnnounced(features);
         }
     });
     lateManagers->start.Begin();

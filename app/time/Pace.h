@@ -11,7 +11,7 @@ public:
     explicit Pace(double seconds) : pause(Base::TimeSpan::FromSeconds(seconds)) {}
 
     /// Returns true at most once in the given time, which then begins anew.
-    bool IsDue(Base::DateTime now) {
+    bool TakeTurn(Base::DateTime now) {
         if (now >= last && now - last < pause) return false;
         Restart(now);
         return true;

@@ -256,7 +256,7 @@ std::string BattlePassFeatureController::SkinId() const {
 
 /// Players who are at home at midnight see their pass close, and the next one begin.
 void BattlePassFeatureController::Update() {
-    if (!updates.IsDue(game.now())) return;
+    if (!updates.TakeTurn(game.now())) return;
     if (game.states.State() == GameState::Match3) return;
     if (CheckEventDates() || (!pass && game.CurrentHome && StartDueEvent())) RefreshWidget();
 }

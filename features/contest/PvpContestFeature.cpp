@@ -60,7 +60,7 @@ void PvpContestFeature::End() {
 
 void PvpContestFeature::Update() {
     screens->Update();
-    if (!updates.IsDue(game.now())) return;
+    if (!updates.TakeTurn(game.now())) return;
     Refresh();
 }
 

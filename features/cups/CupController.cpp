@@ -107,7 +107,7 @@ void CupController::End() {
 std::vector<std::string> CupController::Windows() const { return Screens().Windows(); }
 
 void CupController::Update() {
-    if (!updates.IsDue(game.now())) return;
+    if (!updates.TakeTurn(game.now())) return;
     const bool canEnd = kind.endsAnywhere || game.states.State() != GameState::Match3;
     if (State() == CupState::InProgress && TimeLeft() <= TimeSpan() && canEnd) CompleteCurrentEvent();
     if (State() == CupState::Completed && !Leaderboard()) Rest(); // nothing to see or to claim

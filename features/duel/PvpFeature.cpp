@@ -123,7 +123,7 @@ void PvpFeature::FinishPvp() {
 void PvpFeature::Update() {
     screens->Update();
     Others.Update();
-    if (!updates.IsDue(game.now())) return;
+    if (!updates.TakeTurn(game.now())) return;
     Duel.Update();
     const bool isBetweenDuels = State() != PvpState::None && State() != PvpState::ActiveDuel;
     if (isBetweenDuels && IsEventTimeout() && std::exchange(isTimeOutDue, false)) OnEventTimeOut.Raise();

@@ -76,7 +76,7 @@ bool TropicalQuestFeatureController::IsPlaying() const {
 }
 
 void TropicalQuestFeatureController::Update() {
-    if (!competition || !updates.IsDue(game.now())) return;
+    if (!competition || !updates.TakeTurn(game.now())) return;
     competition->Refresh();
     RefreshWidget();
 }

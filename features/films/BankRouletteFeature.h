@@ -26,7 +26,7 @@ public:
     /// Shows the button, or hides it while there is no video ad for a spin.
     void OnRefreshMetaScreenContainers();
     void Update() override {
-        if (updates.IsDue(game.now())) OnRefreshMetaScreenContainers();
+        if (updates.TakeTurn(game.now())) OnRefreshMetaScreenContainers();
     }
 
 protected:

@@ -198,7 +198,7 @@ void FilmsController::PayVictoryCoins() {
 // --- at home
 
 void FilmsController::Update() {
-    if (updates.IsDue(game.now())) RefreshButton();
+    if (updates.TakeTurn(game.now())) RefreshButton();
 }
 
 void FilmsController::RefreshButton() {

@@ -140,7 +140,7 @@ void LeaderboardsManager::DisposeLeaderboard(const std::string& id) {
 
 /// Updates the opponents once a second.
 void LeaderboardsManager::Update() {
-    if (!updates.IsDue(game.now())) return;
+    if (!updates.TakeTurn(game.now())) return;
     for (auto& [id, leaderboard] : leaderboards)
         if (auto* local = GetLeaderboardInstance(id)) local->Update();
 }

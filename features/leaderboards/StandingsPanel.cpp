@@ -56,7 +56,7 @@ Base::Connections StandingsPanel::Add(LevelWindow window, Engine::SceneObject& p
 }
 
 void StandingsPanel::Update() {
-    if (updates.IsDue(App().clock.UtcNow())) Refresh();
+    if (updates.TakeTurn(App().clock.UtcNow())) Refresh();
 }
 
 void StandingsPanel::Refresh() {

@@ -54,7 +54,7 @@ MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFea
 }
 
 void MergeFeatureController::Update() {
-    if (!event || !updates.IsDue(game.now())) return;
+    if (!event || !updates.TakeTurn(game.now())) return;
     RestoreEnergy();
     board.Refresh();
     CheckFinishEvent();

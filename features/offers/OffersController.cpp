@@ -104,7 +104,7 @@ std::string OffersEventController::RunName() const { return Base::Format("{0}_{1
 
 /// An offer whose time is over ends only after the player has closed its screen.
 void OffersEventController::Update() {
-    if (!offer || IsOneShot() || !updates.IsDue(game.now())) return;
+    if (!offer || IsOneShot() || !updates.TakeTurn(game.now())) return;
     if (OffersScreen* screen = Screen()) screen->SetTimer(TimeLeft());
     if (!IsOpen() && TimeLeft() <= TimeSpan()) CompleteCurrentOffer();
 }

@@ -89,7 +89,7 @@ bool SingleOfferController::IsOffered(OfferPlacementTypes placement) const {
 
 /// An offer whose time is over can still be bought while its window is open.
 void SingleOfferController::Update() {
-    if (!running || !updates.IsDue(game.now())) return;
+    if (!running || !updates.TakeTurn(game.now())) return;
     const TimeSpan remaining = TimeLeft();
     for (const auto& item : items)
         if (item) item->SetTimer(remaining);

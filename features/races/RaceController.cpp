@@ -69,7 +69,7 @@ void RaceController::End() {
 std::vector<std::string> RaceController::Windows() const { return screens->Windows(); }
 
 void RaceController::Update() {
-    if (!updates.IsDue(game.now())) return;
+    if (!updates.TakeTurn(game.now())) return;
     if (awaitsReEnteringMeta || !IsSettledAtHome(game)) return;
     RefreshEvent();
     if (HasRunOut()) DisposeEvent();

@@ -98,7 +98,7 @@ void SecondWindFeatureController::UpdateStates() {
 }
 
 void SecondWindFeatureController::Update() {
-    if (!updates.IsDue(game.now())) return;
+    if (!updates.TakeTurn(game.now())) return;
     UpdateStates();
     for (OfferWindow& window : offerWindows) {
         if (!window.item || window.offer.time.IsAlwaysAvailable) continue;

@@ -103,7 +103,7 @@ void TicketsTournamentEventController::EnterMeta(GameState from) {
 
 void TicketsTournamentEventController::Update() {
     CupController::Update();
-    if (!periodChecks.IsDue(game.now())) return;
+    if (!periodChecks.TakeTurn(game.now())) return;
     if (State() == CupState::PreStarted && TimeLeft() <= TimeSpan()) { // the player has not joined
         CompleteCurrentEvent();
         Rest();

@@ -38,7 +38,7 @@ void TournamentEventFeatureController::End() { button.Close(); }
 
 void TournamentEventFeatureController::Update() {
     EndTurnIfClosed();
-    if (!updates.IsDue(game.now())) return;
+    if (!updates.TakeTurn(game.now())) return;
     Tournaments.Event.IsAtAnyTime = CheatActivated();
     Tournaments.RefreshSelf();
     Screen.Refresh();

@@ -116,7 +116,7 @@ void WeeklyRatingFeatureController::RefreshActiveEvent() {
 }
 
 void WeeklyRatingFeatureController::Update() {
-    if (!updates.IsDue(game.now())) return;
+    if (!updates.TakeTurn(game.now())) return;
     RefreshActiveEvent();
     if (const bool isLoggedIn = IsLoggedIn(); std::exchange(wasLoggedIn, isLoggedIn) != isLoggedIn) {
         screens->Fill();

@@ -41,7 +41,7 @@ void LabelX2Control::UpdateGoalsVisuals(const Engine::SceneObject& window) const
 }
 
 void LabelX2Control::Update() {
-    if (!updates.IsDue(Engine::App().clock.UtcNow())) return;
+    if (!updates.TakeTurn(Engine::App().clock.UtcNow())) return;
     const bool hadTime = !shown.timeLeft.empty();
     Refresh();
     if (hadTime && shown.timeLeft.empty()) Object().SetActive(false);

@@ -47,7 +47,7 @@ static FeatureSet SomeFeatures() {
     return features;
 }
 
-WholeGame::WholeGame(WholeMachine& machine, World& world, Device& device) : store(world, device) {
+GameWithStore::GameWithStore(WholeMachine& machine, World& world, Device& device) : store(world, device) {
     game.emplace(*machine.sounds, SomeFeatures());
     // Creates the purchases again, with the fake store of this device
     auto& purchases = game->shop.purchases;
@@ -64,16 +64,16 @@ WholeGame::WholeGame(WholeMachine& machine, World& world, Device& device) : stor
                                .account = [this] { return game->online.OwnerOfProgress(); }});
 }
 
-WholeGame::~WholeGame() {
+GameWithStore::~GameWithStore() {
     Engine::SceneObject& uiRoot = game->ui.Object();
     game.reset();
     uiRoot.DestroyNow();
 }
 
 SmallGame::SmallGame(WholeMachine& machine, World& world, Device& device)
-    : WholeGame(machine, world, device),
-      PlayedGame(PartsOfTheGame{WholeGame::store, game->storage, game->consumables, game->currencies, game->progress,
-                                game->shop.purchases, game->online}) {
+    : GameWithStore(machine, world, device),
+      PlayedGame(PartsOfTheGame{GameWithStore::store, game->storage, game->consumables, game->currencies,
+                                game->progress, game->shop.purchases, game->online}) {
     events += game->analytics.Sent.Subscribe([this, &world](const std::string& name, const Json& values) {
         auto& presents = Save<PresentsStorage>();
         const auto& pinata = Save<PinataStorage>();

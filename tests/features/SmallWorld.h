@@ -16,16 +16,16 @@ struct WholeMachine final : Machine {
 };
 
 /// The parts of a SmallGame that must exist before its PlayedGame, which refers to them.
-struct WholeGame {
-    WholeGame(WholeMachine& machine, World& world, Device& device);
-    ~WholeGame();
+struct GameWithStore {
+    GameWithStore(WholeMachine& machine, World& world, Device& device);
+    ~GameWithStore();
 
     UnreliableStore store;
     std::optional<Dodi::MainManager> game;
 };
 
 /// The whole game without its screens. The player gets a present each day, and fills pinatas.
-class SmallGame final : public WholeGame, public PlayedGame {
+class SmallGame final : public GameWithStore, public PlayedGame {
 public:
     SmallGame(WholeMachine& machine, World& world, Device& device);
     static SmallGame& Of(Session& session) { return static_cast<SmallGame&>(*session.game); }

@@ -33,7 +33,7 @@ void TimerLogic::CustomUpdate(Base::DateTime dateTimeNow) {
 
 void PvpTimerUpdater::CustomUpdate() {
     if (isPaused || timer.IsOver()) return;
-    if (const Base::DateTime now = time.CheckedDateUtc(); updates.IsDue(now)) timer.CustomUpdate(now);
+    if (const Base::DateTime now = time.CheckedDateUtc(); updates.TakeTurn(now)) timer.CustomUpdate(now);
 }
 
 // --- SimpleTimer
