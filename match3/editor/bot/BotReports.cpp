@@ -103,7 +103,7 @@ std::vector<std::string> BotSummary::OftenEmptyCells() const {
 }
 
 std::string BotSummary::ToText() const {
-    const auto average = [](int sum, int count) {
+    const auto average = [](std::int64_t sum, int count) {
         return Base::ToText(static_cast<double>(sum) / std::max(count, 1), "0.0");
     };
     std::string text = Base::Format("{0}: won {1} of {2} ({3}%)", level, wins, attempts, WinsInPercent());

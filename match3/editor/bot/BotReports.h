@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <map>
 #include <memory>
 #include <string>
@@ -77,7 +78,7 @@ public:
 private:
     struct Missing {
         std::string Name;
-        int Count;
+        std::int64_t Count;
     };
 
     std::string level;

@@ -7,6 +7,7 @@
 #include "match3/rules/playing/GameState.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <vector>
 
 namespace Puzzle::Match3 {
@@ -52,7 +53,7 @@ void IBoosterHelpHighlightingBoardComponent::SuggestBooster() {
             ++rows[static_cast<std::size_t>(cell.Position().Y)];
             ++columns[static_cast<std::size_t>(cell.Position().X)];
         }
-    int remainingCount = 0;
+    std::int64_t remainingCount = 0; // a goal for all pieces of an unlimited kind has the highest int
     for (const ILevelObjective* goal : goals) remainingCount += goal->Progress();
 
     const int row = std::ranges::max(rows), column = std::ranges::max(columns);

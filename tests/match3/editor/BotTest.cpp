@@ -12,6 +12,8 @@
 
 #include <gmock/gmock.h>
 
+#include <limits>
+
 using namespace Play;
 
 TEST(Bot, KnowsTheCellsHitBySpecialPieces) {
@@ -58,6 +60,14 @@ TEST(Bot, RatesMoves) {
 }
 
 /// The goals are reached, but a lock delays the win.
+TEST(Bot, ReportsGoalsWithoutAnEnd) {
+    BotAttemptResult lost;
+    lost.Status = {{.Name = "coin", .IsForWin = true, .Progress = std::numeric_limits<int>::max(), .InitialValue = 0}};
+    BotSummary summary;
+    for (int attempt = 0; attempt < 2; ++attempt) summary.Process(lost);
+    EXPECT_TRUE(summary.ToText().ends_with("missing goals per loss: 2147483647.0 coin")) << summary.ToText();
+}
+
 TEST(Bot, StopsMovingWhenTheGoalsAreReached) {
     Player player(MakeLevel({"rgrgb", "grgbg", "rgbgr"}));
     int moves = 0;
