@@ -9,6 +9,7 @@
 #include "features/duel/PvpWindows.h"
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
+#include "sdk/device/Culture.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/shop/BankWindowController.h"
@@ -195,7 +196,9 @@ Engine::Routine PvpContestScreens::FindOpponent(bool isFree) {
 
 void PvpContestScreens::ShowRules() {
     Open<PvpInfoWindow>(*game.ui.Popups, "PvpEventInfoWindow", [this](PvpInfoWindow* rules) {
-        if (rules) rules->SetInfo(Base::Format(Engine::Translate("pvp.info_4"), feature.Reward()));
+        if (rules)
+            rules->SetInfo(Base::Format(Engine::Translate("pvp.info_4"),
+                                        NumbersExtensions::ToStringSeparateThousands(feature.Reward())));
     });
 }
 

@@ -11,6 +11,7 @@
 #include "features/common/EventWidget.h"
 #include "meta/MainManager.h"
 #include "meta/match3/Match3Progress.h"
+#include "sdk/device/Culture.h"
 #include "ui/states/GameStateManager.h"
 
 #include <algorithm>
@@ -155,7 +156,8 @@ std::string CashCupFeatureController::FirstPrizeText() const {
     if (rewards.empty()) return "";
     std::string text = Engine::Translate("cashcup.tooltip.first-place");
     if (const auto position = text.find(placeholder); position != text.npos)
-        text.replace(position, placeholder.size(), std::to_string(rewards.front().Amount));
+        text.replace(position, placeholder.size(),
+                     NumbersExtensions::ToStringSeparateThousands(rewards.front().Amount));
     return text;
 }
 

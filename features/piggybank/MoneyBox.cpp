@@ -11,6 +11,7 @@
 #include "features/common/InstructionWindow.h"
 #include "features/piggybank/MoneyBoxMainWindow.h"
 #include "meta/home/LevelStart.h"
+#include "sdk/device/Culture.h"
 #include "ui/frames/UiManager.h"
 #include "ui/shop/BankWindowController.h"
 #include "ui/windows/MessageWindow.h"
@@ -196,8 +197,8 @@ Engine::Routine MoneyBoxController::ShowMainWindow(Engine::Completion<Shown> don
         windowEvents += window.OnInfoPressed.Subscribe([this] {
             InstructionWindow::Open(game.ui, "MoneyBoxInstructionWindow",
                                     {.values = {{"0", std::to_string(config.RewardMultiplier)},
-                                                {"1", std::to_string(config.MediumValue)},
-                                                {"2", std::to_string(config.MaxValue)}}});
+                                                {"1", NumbersExtensions::ToStringSeparateThousands(config.MediumValue)},
+                                                {"2", NumbersExtensions::ToStringSeparateThousands(config.MaxValue)}}});
         });
         return windowEvents;
     };

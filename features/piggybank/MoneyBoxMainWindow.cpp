@@ -5,6 +5,7 @@
 #include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
 #include "features/piggybank/MoneyBox.h"
+#include "sdk/device/Culture.h"
 #include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Tooltips.h"
@@ -63,21 +64,23 @@ std::function<void()> MoneyBoxMainWindow::OnCloseRequestedByBackButton() {
 }
 
 void MoneyBoxMainWindow::Mark::Show(int value, bool isReached) const {
-    text->SetText(std::to_string(value));
+    text->SetText(NumbersExtensions::ToStringSeparateThousands(value));
     text->Object().SetActive(!isReached);
     check->SetActive(isReached);
 }
 
 void MoneyBoxMainWindow::SetInfo(const MoneyBoxConfig& config, int coins, bool isLocked) {
     const bool isFull = coins >= config.MaxValue;
+    const std::string enough = NumbersExtensions::ToStringSeparateThousands(config.MediumValue);
     if (isLocked)
         infoText->SetText(
             Base::Format(Translate("eventsannouncer.info"), config.StartEventTriggerData.Match3LevelIndex));
     else if (coins >= config.MediumValue)
         infoText->SetText(Translate(isFull ? "money_box.full_completed" : "money_box.completed"));
     else
-        infoText->SetText(Base::Format(Translate("money_box.description"), config.MediumValue, config.MaxValue));
-    hint->SetContent(Base::Format(Translate("money_box.hint_2"), config.MediumValue));
+        infoText->SetText(Base::Format(Translate("money_box.description"), enough,
+                                       NumbersExtensions::ToStringSeparateThousands(config.MaxValue)));
+    hint->SetContent(Base::Format(Translate("money_box.hint_2"), enough));
 }
 
 auto MoneyBoxMainWindow::StateOf(const MoneyBoxConfig& config, int coins) -> State {
