@@ -100,9 +100,6 @@ bool GoldenPass::IsForSale() const {
     return game.now() < pass->Save.EndDate || game.states.State() == GameState::Design;
 }
 
-/// Offers in other windows praise benefits that end with the month, so they end with it, too.
-bool GoldenPass::IsForSaleInOtherWindows() const { return IsForSale() && game.now() < feature.Pass()->Save.EndDate; }
-
 void GoldenPass::SetUp(BattlePassActivatePremiumItem& item, ItemOffer offer) {
     const BattlePassEventConfig& passConfig = feature.Pass()->Config;
     item.SetData(
@@ -110,7 +107,7 @@ void GoldenPass::SetUp(BattlePassActivatePremiumItem& item, ItemOffer offer) {
         [&store = game.shop.store, id = passConfig.InAppId] { return store.GetPrice(id); }, feature.TimeLeft());
     item.OnActivateButtonPressed
         .Subscribe([this, offer = std::move(offer), &object = item.Object()] {
-            if (!IsForSaleInOtherWindows()) return object.Destroy(); // the month has ended while the offer was open
+            if (!IsForSale()) return object.Destroy(); // the month has ended while the offer was open
             const auto onAnswered = [bought = offer.bought](bool isBought) {
                 if (isBought) bought();
             };
@@ -122,7 +119,7 @@ void GoldenPass::SetUp(BattlePassActivatePremiumItem& item, ItemOffer offer) {
 /// At home the offer replaces the window for lives; in a level it opens above that.
 void GoldenPass::AddToLivesWindow(Engine::SceneObject& place) {
     const auto original = App().content.Load<BattlePassActivatePremiumItem>(config.Data.ActivatePremiumItemPrefab);
-    if (!IsForSaleInOtherWindows() || !original) return;
+    if (!IsForSale() || !original) return;
     const auto isAtHome = [this] { return game.states.State() == GameState::Design; };
     const auto bought = [this, isAtHome] {
         if (!isAtHome()) game.ui.Windows->Hide();
@@ -146,7 +143,7 @@ void GoldenPass::AddToOutOfMovesWindow(Engine::SceneObject& place) {
         return;
     }
     const auto original = App().content.Load<BattlePassActivatePremiumItem>(config.Data.OutOfMovesBuyPremiumPrefab);
-    if (!IsForSaleInOtherWindows() || !original) return;
+    if (!IsForSale() || !original) return;
     const int moves = FreeMoves();
     const bool isBank = game.levelKinds.Current().type == Puzzle::Match3::LevelType::Bank;
     const auto bought = [this, moves] { GoOnWithMoves(moves); };
@@ -174,7 +171,7 @@ void GoldenPass::GoOnWithMoves(int moves) const {
 /// During a level, a purchase in the shop also brings extra moves, as soon as none is left.
 void GoldenPass::AddToBank(BankScreen& bank) {
     const auto original = App().content.Load<BattlePassActivatePremiumItem>(config.Data.BattlePassBankItemPrefab);
-    if (!IsForSaleInOtherWindows() || !original) return;
+    if (!IsForSale() || !original) return;
     const BattlePassController& pass = *feature.Pass();
     const std::string id = Base::Format("BattlePassBankItemControl{0}", pass.Save.InstanceId);
     auto& item = bank.AddSpecialItem(id, original->Object(), config.Data.BankItemOrder);

@@ -71,7 +71,6 @@ private:
     };
     void SetUp(BattlePassActivatePremiumItem& item, ItemOffer offer);
     bool IsForSale() const;
-    bool IsForSaleInOtherWindows() const;
     /// Extra moves for players who buy the pass when none is left.
     int FreeMoves() const;
     std::string FreeMovesText() const;

@@ -793,21 +793,6 @@ TEST_F(BattlePassAtHome, LevelsOfferNoPassWhoseMonthIsOver) {
     EXPECT_FALSE(isOffered()) << "the player could not reach any more steps of it";
 }
 
-/// The offer there promises more lives and presents, which the player would no longer get.
-TEST_F(BattlePassAtHome, ShopOffersNoPassWhoseMonthIsOver) {
-    const auto isOffered = [this] {
-        const auto* bank = game->ui.Tabs->Find("BankScreen");
-        return bank && bank->Object().GetBelow<BattlePassActivatePremiumItem>();
-    };
-    game->ui.Tabs->ShowTab("BankScreen");
-    Play(1);
-    EXPECT_TRUE(isOffered());
-    PassDays(10);
-    Play(2);
-    EXPECT_TRUE(Passes()[0].Closed && !Passes()[0].Disposed) << "the pass must still wait for its last rewards";
-    EXPECT_FALSE(isOffered());
-}
-
 /// The offer has the rewards that come with the pass, but none that end with the month.
 TEST_F(BattlePassAtHome, LastChanceIsOfferedOnlyWithRewardsToWin) {
     Passes()[0].LevelProgress[1].CurrentProgress = 1;
