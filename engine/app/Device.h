@@ -24,7 +24,7 @@ public:
     std::int64_t memory = 0; // bytes
     bool mediaMuted = false;
 
-    /// Functions of the system; they are empty where the system lacks them, and in tests.
+    /// Functions of the system; they are empty where the system lacks them.
     std::function<bool(const std::string& address)> openPage;
     std::function<void(const std::string& text)> copyText;
     std::function<std::string()> pasteText;

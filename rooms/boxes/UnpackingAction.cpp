@@ -150,15 +150,12 @@ void UnpackingAction::LetPlayerDrag(const Step& step) {
     };
     showHand();
     dragConnections += Engine::App().screen.Changed.Subscribe(showHand);
-    if (isPacking) {
+    dragConnections += draggable->OnDragged.Subscribe([this] { tutorialWindow->HideGesture(); });
+    if (isPacking)
         dragConnections += draggable->OnDragged.SubscribeOnce([this, from = step.TargetRoomObjectSlotId] {
-            tutorialWindow->HideGesture();
             draggable->SetShown(true);
             if (RoomObjectSlot* slot = room->TryGetRoomSlot(from)) slot->Object().SetActive(false);
         });
-    } else {
-        dragConnections += draggable->OnDragged.Subscribe([this] { tutorialWindow->HideGesture(); });
-    }
     dragConnections += draggable->Snapped.Subscribe([this, isPacking](bool isSnapped) {
         if (!isPacking || !isSnapped) dragSlot->SetSnapped(isSnapped); // a box as the target stays visible
     });

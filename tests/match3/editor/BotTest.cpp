@@ -59,7 +59,6 @@ TEST(Bot, RatesMoves) {
     EXPECT_EQ(worth({4, 0}, {4, 0}), 2 + 3) << "a tap on a seeker: the seeker 2, and always 3 for what it hits";
 }
 
-/// The goals are reached, but a lock delays the win.
 TEST(Bot, ReportsGoalsWithoutAnEnd) {
     BotAttemptResult lost;
     lost.Status = {{.Name = "coin", .IsForWin = true, .Progress = std::numeric_limits<int>::max(), .InitialValue = 0}};
@@ -68,6 +67,7 @@ TEST(Bot, ReportsGoalsWithoutAnEnd) {
     EXPECT_TRUE(summary.ToText().ends_with("missing goals per loss: 2147483647.0 coin")) << summary.ToText();
 }
 
+/// The goals are reached, but a lock delays the win.
 TEST(Bot, StopsMovingWhenTheGoalsAreReached) {
     Player player(MakeLevel({"rgrgb", "grgbg", "rgbgr"}));
     int moves = 0;

@@ -70,7 +70,7 @@ struct World {
 
     /// True with this probability.
     bool Chance(int percent) { return random.Integer(0, 100) < percent; }
-    /// Lets support give the player coins. The server names this gift whenever it is asked about the save.
+    /// Lets support give the player coins. The server names this gift when it is asked about the save; see keepsGifts.
     void GiveGift();
     void Send(const Engine::WebRequest& request, Engine::Web::Handler respond);
     /// Lets time pass, and delivers the requests and answers that are due.
