@@ -432,6 +432,7 @@ void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
         MarkForSaving();
         return RewardsWindow::Open(game,
                                    {.titleTerm = "merge.backtogame",
+                                    .text = Engine::Translate("merge.backtogame.text"),
                                     .rewards = gifts,
                                     .hasMore = true,
                                     .isPaidLater = true,
