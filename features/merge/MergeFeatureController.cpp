@@ -432,10 +432,10 @@ void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
         MarkForSaving();
         return RewardsWindow::Open(game,
                                    {.titleTerm = "merge.backtogame",
-                                    .text = Engine::Translate("merge.backtogame.text"),
                                     .rewards = gifts,
                                     .hasMore = true,
                                     .isPaidLater = true,
+                                    .text = Engine::Translate("merge.backtogame.text"),
                                     .window = event->Config.BackToGameWindow},
                                    [accept] { accept(true); });
     }
