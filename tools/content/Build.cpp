@@ -23,13 +23,15 @@ constexpr Step Steps[] = {
     {"files", 1, FindPlainFiles},
 };
 
-/// Returns a text that changes with the names, sizes and times of the sources.
+/// Returns a text that changes with the names and contents of the sources, but not with their times, which are new in
+/// each checkout.
 std::string Fingerprint(const Step& step, const Step::Job& job) {
     std::ostringstream text;
     text << step.name << ' ' << step.version << job.otherInputs;
-    for (const Path& source : job.sources)
-        text << '|' << source.filename().string() << ' ' << file_size(source) << ' '
-             << last_write_time(source).time_since_epoch().count();
+    for (const Path& source : job.sources) {
+        const std::string content = Engine::Files::Read(source.string()).value_or("");
+        text << '|' << source.filename().string() << ' ' << content.size() << ' ' << std::hash<std::string>()(content);
+    }
     return text.str();
 }
 

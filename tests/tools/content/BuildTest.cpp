@@ -154,6 +154,8 @@ TEST_F(ContentBuildTest, RebuildsOnlyChangedFiles) {
         EXPECT_EQ(Files::Write((built / file).string(), "kept"), FileResult::Done);
     };
     for (const char* file : {"art/ui.atlas", "texts/a.txt", "texts/b.txt"}) mark(file);
+    const fs::path icon = content / "art/ui/Icon.svg";
+    fs::last_write_time(icon, fs::last_write_time(icon) + std::chrono::hours(1)); // as in a new checkout
     Write("texts/b.txt", "new b");
     fs::remove(content / "texts/a.txt");
     ContentBuild::Build(content, built);
