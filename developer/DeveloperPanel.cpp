@@ -304,9 +304,8 @@ void DeveloperPanel::FillCrafts() {
         menu.AddRow({ActionButton("Compress and restore the paintings", [painting] {
             for (auto& canvas : painting->Data.CanvasAsset->Canvases()) canvas->Surface().RepackTexture();
         })});
-    using enum Dodi::QuonEnumGames;
     std::vector<Button> buttons;
-    for (const auto kind : {POTTER, DIGIT, FLORIST, PENDULUM, STRING_PULL, SCREWS})
+    for (const auto kind : Dodi::QuonManager::Kinds())
         if (const auto config = MinigameOf(kind))
             buttons.push_back({config->displayName, [this, kind] { Open([this, kind] { FillCraft(kind); }); }});
     menu.AddGrid(buttons, 2);

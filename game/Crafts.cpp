@@ -1,37 +1,34 @@
 #include "game/Crafts.h"
 
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
+#include "meta/crafts/QuonManager.h"
 #include "minigames/framework/rendering/FinalRenderingResultUIOutput.h"
 
 #include <algorithm>
 
 using namespace QuonMinigames;
 
-namespace {
-struct Craft {
-    std::string minigame, environment;
-};
-const std::vector<Craft> AllCrafts = {
-    {"Pottery", "Vase"},       {"Pottery", "Bowl"},   {"Pottery", "FruitBowl"},   {"Pottery", "Jug"},
-    {"Pottery", "Jar"},        {"Pottery", "Lamp"},   {"Pottery", "Candlestick"}, {"Pottery", "Glass"},
-    {"Pottery", "Tournament"}, {"Sculpting", "Cat"},  {"Sculpting", "Swan"},      {"Sculpting", "Rabbit"},
-    {"Bouquet", "Spring"},     {"Bouquet", "Autumn"}, {"Bouquet", "Summer"},      {"Pendulum", "Sunset"},
-    {"Pendulum", "Triptych"},  {"Pendulum", "Night"}, {"Pendulum", "Mandala"},    {"Pendulum", "Meadow"},
-    {"StringPull", "Petals"},  {"Repair", "Table"},   {"Repair", "Window"},       {"Repair", "Lampshade"},
-    {"Repair", "Cushion"},     {"Repair", "Bench"}};
-} // namespace
-
 Crafts::Crafts(Modules::Sound::SoundManager& sounds) : host({.SoundManager = &sounds}) {
     sounds.SetSoundEnabled(true);
     sounds.SetMusicEnabled(true);
+    for (const auto kind : Dodi::QuonManager::Kinds()) {
+        const std::string minigame = Dodi::QuonManager::MinigameName(kind);
+        if (const auto config = Engine::App().content.Load<MinigameConfig>("minigames/" + minigame))
+            for (auto& [environment, link] : config->environments) crafts.push_back({minigame, environment});
+    }
 }
 
 void Crafts::Play(const std::string& environment) {
-    const auto found = std::ranges::find(AllCrafts, environment, &Craft::environment);
-    const Craft craft = found == AllCrafts.end() ? Craft{"Pottery", environment} : *found;
-    const auto next = found == AllCrafts.end() || found + 1 == AllCrafts.end() ? AllCrafts.begin() : found + 1;
-    const bool isFirst = found == AllCrafts.begin() || (found - 1)->minigame != craft.minigame;
-    host.EnterMinigame({.minigameId = craft.minigame,
+    const auto craft = std::ranges::find(crafts, environment, &Craft::environment);
+    if (craft == crafts.end()) {
+        Engine::Log::Error("No craft in configs/minigames/ has \"" + environment + "\" among its environments");
+        return Engine::App().Quit();
+    }
+    const auto next = craft + 1 == crafts.end() ? crafts.begin() : craft + 1;
+    const bool isFirst = craft == crafts.begin() || (craft - 1)->minigame != craft->minigame;
+    host.EnterMinigame({.minigameId = craft->minigame,
                         .environmentId = environment,
                         .params = {.TutorialEnabled = isFirst},
                         .onLoaded =

@@ -7,11 +7,14 @@ class Crafts final {
 public:
     explicit Crafts(Modules::Sound::SoundManager& sounds);
 
-    /// Plays the craft with this environment, such as "Vase", and then the following ones of the list, which begins
-    /// again after its end. An environment that is not in the list is taken for one of pottery. Leaving a craft ends
-    /// the program.
+    /// Plays the craft with this environment, such as "Vase", and then the following ones, again and again. Leaving a
+    /// craft ends the program, and so does an unknown environment.
     void Play(const std::string& environment);
 
 private:
+    struct Craft {
+        std::string minigame, environment;
+    };
+    std::vector<Craft> crafts; // all objects that configs list
     QuonMinigames::QuonEnvironment host;
 };

@@ -9,6 +9,7 @@
 #include "online/configs/RemoteFeaturesContainer.h"
 
 #include <algorithm>
+#include <span>
 #include <utility>
 
 namespace Dodi {
@@ -16,25 +17,30 @@ namespace Dodi {
 namespace {
 
 struct Craft {
-    QuonEnumGames kind;        // of the object
-    const char *minigame, *id; // config of the craft, and its name for analytics
+    QuonEnumGames kind;             // of the object
+    const char *minigame, *id;      // config of the craft, and its name for analytics
+    const char* cover = "QuonLogo"; // for the way into the craft
 };
+
+std::span<const Craft> AllCrafts() {
+    using enum QuonEnumGames;
+    static constexpr Craft crafts[] = {{FLORIST, "Bouquet", "florist", "Florist"},
+                                       {PENDULUM, "Pendulum", "pendulum", "Pendulum"},
+                                       {POTTER, "Pottery", "potter", "Pottery"},
+                                       {DIGIT, "Sculpting", "digit", "DigIt"},
+                                       {SCREWS, "Repair", "Screws"},
+                                       {WOOD_TURNING, "Pottery", "potter"},
+                                       {STRING_PULL, "StringPull", "stringpull", "Pendulum"},
+                                       {WOOD_BURNING, "Pottery", "potter"},
+                                       {GLASSBLOWER, "Pottery", "potter"},
+                                       {PAINTBALL, "Pendulum", "pendulum", "Pendulum"}};
+    return crafts;
+}
 
 /// Returns the entry for bouquets if the kind is unknown.
 const Craft& CraftOf(QuonEnumGames kind) {
-    using enum QuonEnumGames;
-    static constexpr Craft crafts[] = {{FLORIST, "Bouquet", "florist"},
-                                       {PENDULUM, "Pendulum", "pendulum"},
-                                       {POTTER, "Pottery", "potter"},
-                                       {DIGIT, "Sculpting", "digit"},
-                                       {SCREWS, "Repair", "Screws"},
-                                       {WOOD_TURNING, "Pottery", "potter"},
-                                       {STRING_PULL, "StringPull", "stringpull"},
-                                       {WOOD_BURNING, "Pottery", "potter"},
-                                       {GLASSBLOWER, "Pottery", "potter"},
-                                       {PAINTBALL, "Pendulum", "pendulum"}};
-    const auto* found = std::ranges::find(crafts, kind, &Craft::kind);
-    return found == std::end(crafts) ? crafts[0] : *found;
+    const auto found = std::ranges::find(AllCrafts(), kind, &Craft::kind);
+    return found == AllCrafts().end() ? AllCrafts().front() : *found;
 }
 
 /// Repairs (SCREWS) have their own ending, and the player may always leave or skip them.
@@ -84,6 +90,18 @@ bool QuonManager::CanPlay(const QuestActionData& action) {
 
 std::string QuonManager::MinigameId(QuonEnumGames kind) { return CraftOf(kind).id; }
 std::string QuonManager::MinigameName(QuonEnumGames kind) { return CraftOf(kind).minigame; }
+std::string QuonManager::CoverOf(QuonEnumGames kind) {
+    const Craft& craft = CraftOf(kind);
+    return craft.kind == kind ? craft.cover : Craft().cover;
+}
+
+std::vector<QuonEnumGames> QuonManager::Kinds() {
+    std::vector<QuonEnumGames> kinds;
+    for (const Craft& craft : AllCrafts())
+        if (std::ranges::find(AllCrafts(), MinigameName(craft.kind), &Craft::minigame)->kind == craft.kind)
+            kinds.push_back(craft.kind);
+    return kinds;
+}
 
 void QuonManager::Preload(const QuestActionData& action) {
     environment->PreloadMinigameResources(CraftOf(action.MinigameType).minigame, action.EnvironmentId);

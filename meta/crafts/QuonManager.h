@@ -33,6 +33,10 @@ public:
     static std::string MinigameId(QuonEnumGames kind);
     /// Returns the name of the craft's config in the folder "minigames".
     static std::string MinigameName(QuonEnumGames kind);
+    /// Returns the name of the cover for the way into the craft.
+    static std::string CoverOf(QuonEnumGames kind);
+    /// Returns one kind of object for each craft.
+    static std::vector<QuonEnumGames> Kinds();
 
     struct Run {
         /// Called with false if the craft can't be loaded. No other callback follows then.

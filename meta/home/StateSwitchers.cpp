@@ -199,28 +199,10 @@ Engine::Routine Match3StateSwitcher::OnLeave(GameState) {
 
 // --- crafts
 
-namespace {
-
-/// Returns the cover for the way into a craft.
-const char* CoverOf(QuonEnumGames craft) {
-    using enum QuonEnumGames;
-    switch (craft) {
-    case FLORIST: return "Florist";
-    case POTTER: return "Pottery";
-    case DIGIT: return "DigIt";
-    case PENDULUM:
-    case STRING_PULL:
-    case PAINTBALL: return "Pendulum";
-    default: return "QuonLogo";
-    }
-}
-
-} // namespace
-
 QuonStateSwitchPayload::QuonStateSwitchPayload(QuestActionData newAction, std::function<void(bool)> done,
                                                std::string questId)
     : action(std::move(newAction)), done(std::move(done)), questId(std::move(questId)) {
-    transition = CoverOf(action.MinigameType);
+    transition = QuonManager::CoverOf(action.MinigameType);
 }
 
 std::shared_ptr<QuonStateSwitchPayload> CraftFor(MainManager& game, const Quest& quest) {

@@ -100,8 +100,7 @@ TEST_F(WholeGame, FailedCraftDoesNotBlockTheRoom) {
 }
 
 TEST_F(WholeGame, AnalyticsUseOneNamePerCraft) {
-    using enum QuonEnumGames;
-    for (const auto kind : {POTTER, DIGIT, FLORIST, PENDULUM, STRING_PULL, SCREWS}) {
+    for (const auto kind : QuonManager::Kinds()) {
         const std::string name = QuonManager::MinigameName(kind);
         const auto config = app.content.Load<QuonMinigames::MinigameConfig>("minigames/" + name);
         EXPECT_EQ(config->minigameID, QuonManager::MinigameId(kind)) << name;
