@@ -319,6 +319,12 @@ bool AsksToSelectBooster(std::string_view guideId) {
         Kinds, [&](const GuideStepProcessor::Kind& kind) { return kind.Id == guideId && kind.Make == MakeBooster; });
 }
 
+std::optional<bool> NamesCells(std::string_view guideId) {
+    const auto* kind = std::ranges::find(Kinds, guideId, &GuideStepProcessor::Kind::Id);
+    if (kind == std::end(Kinds) || kind->Make == MakeMove) return std::nullopt; // texts call a move "Move"
+    return kind->Make != MakeSimple && kind->Make != MakeBooster;
+}
+
 GuideStepProcessor* ConstructGuideStepProcessor(IGuideBoardComponent& guide,
                                                 const std::shared_ptr<const GuideStepData>& data) {
     const auto* kind =

@@ -3,6 +3,9 @@
 #include "match3/rules/boosters/BoosterTypes.h"
 #include "match3/rules/guide/Guide.h"
 
+#include <optional>
+#include <string_view>
+
 namespace Puzzle::Match3 {
 
 /// Converts a point, as steps store them, to a cell.
@@ -66,6 +69,9 @@ private:
 
 /// Whether steps of that kind ask the player to select a booster.
 bool AsksToSelectBooster(std::string_view guideId);
+
+/// Whether levels can name cells for steps of that kind. Empty if a text can't contain such steps.
+std::optional<bool> NamesCells(std::string_view guideId);
 
 /// Creates the running step for a stored one. Returns null if its kind is unknown.
 GuideStepProcessor* ConstructGuideStepProcessor(IGuideBoardComponent& guide,

@@ -2,21 +2,13 @@
 
 #include "match3/rules/composition/ElementWords.h"
 #include "match3/rules/guide/GuideData.h"
+#include "match3/rules/guide/GuideSteps.h"
 
 #include <algorithm>
 
 namespace Puzzle::Match3 {
 
 namespace {
-
-using namespace GuideStepDataIds;
-
-constexpr std::string_view StepsWithoutCells[] = {Goal,           Moves,           Generator,        Portal,
-                                                  Borders,        BoosterSingle,   BoosterAoe,       BoosterMove,
-                                                  BoosterShuffle, BoosterVertical, BoosterHorizontal};
-constexpr std::string_view StepsWithCells[] = {
-    BoosterSingleApply,     BoosterAoeApply, BoosterMoveApply, BoosterShuffleApply, BoosterVerticalApply,
-    BoosterHorizontalApply, BonusActivate,   BonusCreate,      BonusCombo,          BankRobbery};
 
 FixedVector2 ReadPoint(LevelWords& words) {
     const int x = words.Number(), y = words.Number();
@@ -70,6 +62,7 @@ std::shared_ptr<GuideStepData> ReadRest(LevelWords& words, std::shared_ptr<TStep
 } // namespace
 
 std::shared_ptr<GuideStepData> ReadGuideStep(LevelWords& words) {
+    using namespace GuideStepDataIds;
     const std::string& kind = words.Next();
     if (kind == "Move") {
         auto step = std::make_shared<Match3GuideStepData>();
@@ -80,14 +73,12 @@ std::shared_ptr<GuideStepData> ReadGuideStep(LevelWords& words) {
         step->Id = kind;
         return ReadRest(words, std::move(step));
     };
-    if (std::ranges::find(StepsWithoutCells, kind) != std::end(StepsWithoutCells))
-        return read(std::make_shared<CustomGuideStepData>());
-    if (std::ranges::find(StepsWithCells, kind) != std::end(StepsWithCells)) {
-        auto step = std::make_shared<CustomM3GuideStepData>();
-        step->IsAdditional = kind == BonusActivate || kind == BonusCreate || kind == BonusCombo;
-        return read(std::move(step));
-    }
-    throw std::runtime_error("The guide knows no \"" + kind + "\"");
+    const std::optional<bool> namesCells = NamesCells(kind);
+    if (!namesCells) throw std::runtime_error("The guide knows no \"" + kind + "\"");
+    if (!*namesCells) return read(std::make_shared<CustomGuideStepData>());
+    auto step = std::make_shared<CustomM3GuideStepData>();
+    step->IsAdditional = kind == BonusActivate || kind == BonusCreate || kind == BonusCombo;
+    return read(std::move(step));
 }
 
 } // namespace Puzzle::Match3
