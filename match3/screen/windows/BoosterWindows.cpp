@@ -36,8 +36,11 @@ std::pair<const char*, const char*> TextsOf(InGameBoosterType type) {
     case InGameBoosterType::Horizontal: return {"booster_row_title", "help_booster_row_2"};
     case InGameBoosterType::Vertical: return {"booster_column_title", "help_booster_column_2"};
     case InGameBoosterType::Shuffle: return {"booster_shuffle_title", "booster_shuffle_desc"};
-    default: return {"booster_chip_title", "help_booster_chip_2"};
+    case InGameBoosterType::Single:
+    case InGameBoosterType::Aoe:
+    case InGameBoosterType::Move: break;
     }
+    return {"booster_chip_title", "help_booster_chip_2"};
 }
 
 /// Base class of the windows that sell a pack of boosters. Closing only hides them.
