@@ -400,6 +400,7 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
         if (act == "accept") AcceptAll();
         if (act == "close") CloseWindows();
         if (act == "victory") ShowVictory();
+        if (act == "moves") ShowOutOfMoves({});
         if (act == "picture") SavePicture(*RenderPicture());
         if (act == "hand" && words >> std::quoted(name)) hand.Follow(name, "ACTS");
         if (int count = 0; act == "strip" && words >> number >> count) {

@@ -125,11 +125,11 @@ struct GameWithFeatures : testing::Test {
     /// Takes pictures of the game for people to look at. The environment variable PICTURES is the folder for them, and
     /// ACTS what happens; without both the test is skipped. Acts are "wait SECONDS", "level NUMBER", "window NAME",
     /// "tab NAME", "language NAME", "home", "coins COUNT", "days COUNT", "streak COUNT", "furnish QUESTS", "touch
-    /// OBJECT", "press BUTTON" (by a real touch), "accept", "close", "victory", "notch", "picture", and "strip SECONDS
-    /// COUNT", which puts COUNT pictures at intervals of SECONDS on one sheet, with a list of the sounds. "hand
-    /// "SCRIPT"" starts a script for Engine::Hand, which runs during the following acts. "won" plays a level, "return"
-    /// comes home after a level without waiting, "prepare" opens the window before the next level. Purchases after
-    /// "owe" are paid with "pay". Tests can add `extraActs`.
+    /// OBJECT", "press BUTTON" (by a real touch), "accept", "close", "victory", "moves" (the window that offers some),
+    /// "notch", "picture", and "strip SECONDS COUNT", which puts COUNT pictures at intervals of SECONDS on one sheet,
+    /// with a list of the sounds. "hand "SCRIPT"" starts a script for Engine::Hand, which runs during the following
+    /// acts. "won" plays a level, "return" comes home after a level without waiting, "prepare" opens the window before
+    /// the next level. Purchases after "owe" are paid with "pay". Tests can add `extraActs`.
     void TakePictures(const std::map<std::string, std::function<void()>>& extraActs = {});
 
     // --- pictures in extra acts

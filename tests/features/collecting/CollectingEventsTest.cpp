@@ -570,7 +570,6 @@ TEST_F(CollectingEvents, Pictures) {
                            game->match3.Notify(Puzzle::Match3::CellObjectEventAffectedEvent(nullptr));
                        Save<MissionBonusSave>().IsBonusActive = true;
                    }},
-                  {"moves", [this] { ShowOutOfMoves({}); }},
                   {"lose",
                    [this] {
                        auto& window = Engine::Copy(*app.content.Load<Engine::SceneObject>("match3/QuitLevelWindow"),

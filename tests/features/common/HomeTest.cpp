@@ -114,7 +114,6 @@ TEST_F(BusyHome, Pictures) {
                        std::vector<std::string> windows;
                        WinLevel(windows);
                    }},
-                  {"moves", [this] { ShowOutOfMoves({}); }},
                   {"spent", // without boosters for the next level
                    [this] {
                        for (int i = 0; i < 9; ++i) {

@@ -11,12 +11,8 @@
 #include "engine/window/Screen.h"
 #include "features/goldenticket/GoldenTicket.h"
 #include "match3/rules/playing/GameCommands.h"
-#include "match3/screen/host/ContentSources.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
-#include "match3/screen/windows/WindowControls.h"
-#include "match3/screen/windows/WindowFactories.h"
-#include "match3/view/pieces/ObjectIconFactory.h"
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
 #include "meta/match3/DodiMetaGame.h"
@@ -60,19 +56,7 @@ struct WithFilms : PlayerWithFingers {
 };
 
 struct Films : WithFilms {
-    Puzzle::Match3::ContentRepository assets;
-    Puzzle::Match3::LanguageSource texts;
-    Puzzle::Match3::ObjectIconFactory icons;
-    std::optional<Puzzle::Match3::Match3UIWindowFactory> windows;
-
     Films() : WithFilms({"FilmsConfig"}) {}
-    void ShowOutOfMoves(std::function<void()> onPurchase) {
-        using namespace Puzzle::Match3;
-        windows.emplace(game->ui.Windows->Root(), game->match3, assets, texts);
-        auto* window = static_cast<IUIWindowFactory&>(*windows).Construct<IOutOfMovesWindowControl>();
-        window->Setup({}, icons, nullptr, std::move(onPurchase), nullptr);
-        window->Show();
-    }
     Engine::SceneObject* FilmAmongTasks() {
         return Window<TasksWindow>("TasksWindow")->Object().FindDescendant("RewardTaskButton");
     }
@@ -580,7 +564,6 @@ TEST_F(Roulette, Pictures) {
 TEST_F(Films, Pictures) {
     TakePictures(
         {{"films", [this] { game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 20; }; }},
-         {"moves", [this] { ShowOutOfMoves({}); }},
          {"film", [this] { game->CurrentHome->Screen()->OnAdsLevelPressed.Raise(); }},
          {"task", [this] { Window<TasksWindow>("TasksWindow")->FilmClicked.Raise(); }},
          {"watch", [this] { WatchFilm(); }},

@@ -141,7 +141,7 @@ TEST_F(SecondWind, EndsAtItsTime) {
 }
 
 TEST_F(SecondWind, Pictures) {
-    TakePictures({{"outofmoves", [this] { ShowOutOfMoves({}); }}, {"lose", [this] { LoseLives(); }}});
+    TakePictures({{"lose", [this] { LoseLives(); }}});
 }
 
 } // namespace
