@@ -97,7 +97,7 @@ void AddScriptCommands(Hand& hand, MainManager& game) {
     });
     hand.Add("follow", 0, [](Hand::Arguments) -> Engine::RoutineOf<std::string> {
         const bool isShown = (co_await FollowTutorialHand()).value_or(false);
-        co_return isShown ? "" : "No tutorial hand is shown that could be followed";
+        co_return isShown ? "" : "No tutorial hand can be followed; where an arrow points at a button, press that";
     });
     hand.Add("play", 0, [&game](Hand::Arguments) -> Engine::RoutineOf<std::string> {
         if (!game.levels.CurrentGame()) co_return "There is no level to play";
