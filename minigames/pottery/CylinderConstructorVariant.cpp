@@ -114,7 +114,9 @@ void CylinderConstructorVariant::Generate(const TurningObjectParameters& shape, 
     static Lumps lumps; // cache; the same for all pieces
     const auto lump = [&](const Ring& ring, int column) {
         if (ring.roughness <= 0 || meshType == MeshType::Turning) return 0.0f; // rough wood is still round
-        return lumps.At(column, columns, ring.y / shape.Height()) * settings.potStartingUnevenness * ring.roughness;
+        // Large lumps would make the narrow tip of cold glass look torn.
+        const float size = std::min(settings.potStartingUnevenness, ring.radius / 8);
+        return lumps.At(column, columns, ring.y / shape.Height()) * size * ring.roughness;
     };
 
     Engine::MeshBuilder builder(mesh);

@@ -125,6 +125,24 @@ TEST(CylinderConstructorVariant, BodiesFaceOutwards) {
     }
 }
 
+TEST(CylinderConstructorVariant, NarrowPartsHaveSmallLumps) {
+    auto settings = Smooth(9);
+    settings.potDefaultRadius = 0; // a drop of glass ends like this
+    const TurningObjectParameters shape(settings, 1);
+    Engine::Mesh smooth, rough;
+    CylinderConstructorVariant(settings, MeshType::Classic).Generate(shape, smooth);
+    settings.potStartingUnevenness = 0.036f;
+    CylinderConstructorVariant(settings, MeshType::Classic).Generate(shape, rough);
+    float largest = 0;
+    for (std::size_t i = 0; i < smooth.Vertices().size(); ++i) {
+        const Vector3 corner = smooth.Vertices()[i].position;
+        const float lump = (rough.Vertices()[i].position - corner).Length();
+        EXPECT_LE(lump, 0.2f * Vector3(corner.x, 0, corner.z).Length() + 1e-5f) << "at the height " << corner.y;
+        largest = std::max(largest, lump);
+    }
+    EXPECT_GT(largest, 0.001f) << "raw material is rough";
+}
+
 TEST(FinalPotMaterialAsset, StartsHigherOnLowPots) {
     FinalPotMaterialAsset glaze;
     glaze.uvs = {0.3f, 0.1f};
