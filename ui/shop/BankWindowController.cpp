@@ -189,7 +189,16 @@ void BankWindowController::RefreshPrices() const {
 
 void BankWindowController::Buy(const ShopItem& item) {
     if (!shop.store.IsPricesReady()) return MessageWindow::Open(MessageType::NoInternetConnection);
-    Activity.Buy({.item = item, .onAnswered = onPurchase});
+    const bool hasCoins = std::ranges::any_of(item.RewardInfos, &RewardInfo::IsHardCurrency);
+    const auto showCoins = [this, hasCoins](PurchaseResult result) {
+        if (!hasCoins || result != PurchaseResult::Success) return;
+        for (const auto& screen : {window, tab}) {
+            if (!screen || !screen->IsActive()) continue;
+            screen->SetCoins(0); // the message has covered the counter when its number rose: repeats the animation
+            screen->SetCoins(VisibleCoins(), true);
+        }
+    };
+    Activity.Buy({.item = item, .onAnswered = onPurchase, .onMessageClosed = showCoins});
 }
 
 } // namespace Dodi

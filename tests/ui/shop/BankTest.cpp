@@ -124,6 +124,34 @@ TEST_F(ShopOnScreen, PlayerBuysAPack) {
     EXPECT_EQ(loadingErrors, 0);
 }
 
+TEST_F(ShopOnScreen, CounterRisesWhenTheMessageHasClosed) {
+    const auto buyIn = [this](BankScreen& screen) {
+        const auto& counter = *screen.Object().FindDescendant("Coins");
+        screen.Object().FindDescendant("buyButton")->Get<Engine::Button>()->Press();
+        Wait(5);
+        const float size = counter.LocalScale().x;
+        Press("continueButton");
+        float smallest = size;
+        for (int frame = 0; frame < 60; ++frame) {
+            Wait(0.02);
+            if (screen.IsActive()) smallest = std::min(smallest, counter.LocalScale().x);
+        }
+        EXPECT_LT(smallest, 0.95f * size) << "the player must see that the coins have arrived";
+    };
+    bank.ShowBankWindow(true);
+    Wait(2);
+    buyIn(Served<BankScreen>());
+    ui.Windows->Hide();
+    Wait(1);
+    ui.Tabs->AddTab("BankScreen");
+    Wait();
+    auto& tab = *ui.Tabs->Find<BankScreen>("BankScreen");
+    bank.Initialize(tab);
+    bank.ShowBankTab();
+    Wait(2);
+    buyIn(tab);
+}
+
 TEST_F(ShopOnScreen, AllPacksSlideInWhenASaleBegins) {
     bank.ShowBankWindow(true);
     Wait(2);
