@@ -93,6 +93,8 @@ protected:
         Listen(*filmButton, [this] { MetaGame().ShowFilmForMoves(); });
     }
 
+    void Update() override { coins->ShowCount(MetaGame().Money() - spending); }
+
 private:
     /// Closes the window, unless there is something else to lose: then a warning replaces the gift first.
     void TryClose() {
@@ -102,7 +104,10 @@ private:
     }
 
     void Purchase() {
+        const int price = MetaGame().GetCurrentAdditionalStepsLot().Price;
+        if (price <= MetaGame().Money()) spending = price;
         Leave([this] {
+            spending = 0;
             const int missing = MetaGame().GetCurrentAdditionalStepsLot().Price - MetaGame().Money();
             if (missing > 0) return GoToBank(missing);
             Finish(onPurchase);
@@ -126,7 +131,7 @@ private:
         };
         transition = Engine::NewSequence()
                          .Insert(0, FallOut(*panel))
-                         .Insert(0, coins->SlideOutToLeft(1, 0.4f))
+                         .Insert(spending > 0 ? 0.2f : 0, coins->SlideOutToLeft(1, 0.4f))
                          .OnComplete(finish)
                          .TieTo(Object());
     }
@@ -184,6 +189,7 @@ private:
     std::vector<std::string> soundsBuy{"vo_voice_victor_hearts_magnifico1", "vo_voice_victor_hearts_magnifico2"};
     Engine::Tween extraMoves; // pending call of AddExtraMoves()
     bool isKnown = false;     // the player has seen this offer before
+    int spending = 0;         // coins that are taken as soon as the window has left
     WindowCallback onClose, onPurchase;
     Base::Connection refreshing;
 };

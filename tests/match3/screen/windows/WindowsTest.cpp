@@ -478,7 +478,10 @@ TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
     auto& affordable = open();
     Play(1);
     Press(affordable, "purchaseButton");
-    Play(0.5);
+    Play(0.1);
+    EXPECT_EQ(affordable.Root()->GetBelow<Dodi::MetaScreenStatisticsContainer>()->Count(), host.Money() - 900)
+        << "the counter must leave with the new sum";
+    Play(0.6);
     EXPECT_EQ(result, "bought");
 
     for (int i = 0; i < 5; ++i) host.BuyCurrentAdditionalStepsLot();
