@@ -1049,7 +1049,7 @@ TEST_F(MergeEvent, RefusedPurchaseCanBeRepeatedAfterTheMessage) {
     app.web.SetReachability(Engine::Reachability::Local);
     buy();
     EXPECT_FALSE(isOffered());
-    EXPECT_EQ(Save().energy, energy + 100);
+    EXPECT_EQ(Save().energy, energy + 300);
 }
 
 TEST_F(MergeEvent, GoldenPassCanGiveLivesUntilTheNextEvent) {
