@@ -7,6 +7,7 @@
 #include "base/Text.h"
 #include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
+#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
@@ -161,16 +162,22 @@ void FilmsController::VictoryWindowShown(Engine::SceneObject& place) {
                 : Base::Format(Engine::Translate("ads.victory_hard_c"), rewards.empty() ? 0 : rewards.front().Amount));
 }
 
-/// Calls `show` after a pause in which the player gets back into the game. Input is blocked meanwhile.
-static void ShowAfterFilm(const UiManager& ui, std::function<void()> show) {
-    auto lock = std::make_shared<const InputLock>(ui, "back from a film", InputManager::LockLevel::LockAllInput);
-    Engine::CallAfter(1.8f, ui, [lock = std::move(lock), show = std::move(show)] { show(); });
+/// Calls `show`, which opens a window with a prize, after a pause in which the player gets back into the game. The
+/// window then waits until the popup of the chest of ads has closed. Input is blocked until it is open: a touch would
+/// leave the level.
+static void ShowAfterFilm(UiManager& ui, const std::string& window, const std::function<void()>& show) {
+    App().scenes.routines.Start(&ui, [&ui, window, show]() -> Engine::Routine {
+        const InputLock lock(ui, "back from a film", InputManager::LockLevel::LockAllInput);
+        co_await Engine::Seconds(1.8f);
+        show();
+        co_await Engine::While([&] { return ui.Popups->IsInQueue(window) && !ui.FindActiveFrame(window); });
+    });
 }
 
 /// Pays the chest, and opens it in a window of its own.
 void FilmsController::PayVictoryChest() {
     const auto paid = game.shop.ads.TryApplyRewardsByPlacement(ChestMatch3Complete, false);
-    ShowAfterFilm(game.ui, lifetime.Guard([this, paid] {
+    ShowAfterFilm(game.ui, "VictoryChestWindow", lifetime.Guard([this, paid] {
         std::optional<Base::Vector3> from;
         if (victoryOffer) {
             from = PositionToCover(game.ui.Object(), victoryOffer->RewardPlace());
@@ -187,7 +194,7 @@ void FilmsController::PayVictoryChest() {
 /// Pays coins, which fly to the counter at once.
 void FilmsController::PayVictoryCoins() {
     const auto paid = game.shop.ads.ApplyAllRewardsByPlacement(HCurrencyMatch3Complete, false);
-    ShowAfterFilm(game.ui, lifetime.Guard([this, paid] {
+    ShowAfterFilm(game.ui, "VictoryCoinsWindow", lifetime.Guard([this, paid] {
         RewardsWindow::Open(game, {.rewards = paid,
                                    .show = RewardShow::Flight,
                                    .window = "VictoryCoinsWindow",

@@ -279,6 +279,29 @@ TEST_F(Films, OffersDoNotCoverOtherPartsOfLevelWindows) {
     EXPECT_TRUE(app.scenes.Find<FilmOffer>()) << "the film must still be offered after the window about the streak";
 }
 
+/// Impatient players tap on while they wait for the prize.
+TEST_F(Films, PrizeForAVictoryIsShownToPlayersWhoKeepTapping) {
+    game->progress.SetLevelNumber(24); // a chest follows every fifth level
+    game->states.SwitchToState(GameState::Match3);
+    Play(6);
+    game->levels.CurrentGame()->Action(std::make_shared<Puzzle::Match3::ChangeGameStateCommand>(true));
+    const Base::Vector2 besideAll = app.screen.Size() * Base::Vector2(0.5f, 0.97f);
+    for (int i = 0; i < 20 && !app.scenes.Find<FilmOffer>(); ++i) {
+        TouchAt(besideAll);
+        Play(1);
+    }
+    Play(2);
+    ASSERT_TRUE(app.scenes.Find<FilmOffer>());
+    Press(*app.scenes.Find<FilmOffer>()->Object().FindDescendant("Watch"));
+    Play(1);
+    WatchFilm();
+    const auto isPrizeShown = [this] { return game->ui.FindActiveFrame("VictoryChestWindow") != nullptr; };
+    for (int i = 0; i < 50 && !isPrizeShown(); ++i) TouchAt(besideAll);
+    Play(0.5);
+    EXPECT_TRUE(isPrizeShown());
+    EXPECT_EQ(game->states.State(), GameState::Match3) << "the touches must not lead home";
+}
+
 /// The offer of a film falls on the place where many players rest their thumb.
 TEST_F(Films, DoNotStartWhenThePlayerOnlyContinuesAfterAWin) {
     const auto touchFilm = [this] {
