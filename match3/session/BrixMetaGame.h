@@ -59,6 +59,7 @@ struct StartBoosterStatus {
 struct AdditionalStepsLot {
     int Price, StepsNumber;
     std::vector<std::pair<InGameBonusType, int>> Boosters;
+    bool IsFree = false; // the price is shown, but not taken
 };
 
 /// Progress or bonus that the player would lose together with the level.

@@ -37,6 +37,7 @@ AdditionalStepsLot MovesOffers::GetCurrentAdditionalStepsLot() const {
     AdditionalStepsLot lot{moves.price, sales.films == 1 ? sales.movesForFilm : moves.movesAmount, {}};
     for (auto& [type, amount] : moves.bonuses) lot.Boosters.emplace_back(type, amount);
     lot.StepsNumber += BonusMoves();
+    lot.IsFree = sales.films > 0;
     return lot;
 }
 

@@ -104,8 +104,8 @@ private:
     }
 
     void Purchase() {
-        const int price = MetaGame().GetCurrentAdditionalStepsLot().Price;
-        if (price <= MetaGame().Money()) spending = price;
+        const AdditionalStepsLot lot = MetaGame().GetCurrentAdditionalStepsLot();
+        if (!lot.IsFree && lot.Price <= MetaGame().Money()) spending = lot.Price;
         Leave([this] {
             spending = 0;
             const int missing = MetaGame().GetCurrentAdditionalStepsLot().Price - MetaGame().Money();
