@@ -68,6 +68,7 @@ void MergeOfferFeatureSubController::Propose() {
 }
 
 void MergeOfferFeatureSubController::ShowWindow() {
+    if (!State()) return CheckState(); // it has ended before its button disappeared
     game.ui.Windows->Show<MergeGame::EnergyOfferPopup>("MergeOfferWindow", [this](MergeGame::EnergyOfferPopup* popup) {
         const auto* const offer = State();
         if (!popup || !offer) return;

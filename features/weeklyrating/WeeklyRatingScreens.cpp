@@ -120,12 +120,12 @@ void WeeklyRatingScreens::ShowPrize(int place, const FeatureRewardPackConfig& pr
                                     std::function<void()> showNewWeek) {
     isChangeNew = isAnimationDue = false;
     const std::function<void()> finish = lifetime.Guard([this, showNewWeek = std::move(showNewWeek)] {
-        if (screen && screen->IsActive())
+        if (IsWeekVisible())
             screen->PlayNewWeek(showNewWeek);
         else
             showNewWeek();
     });
-    if (!screen || !screen->IsActive() || !screen->IsOnPodium(place))
+    if (!IsWeekVisible() || !screen->IsOnPodium(place))
         return RewardsWindow::Open(game, {"weekly_rating.reward", prize.RewardInfos, prize.PackRewardViewId}, finish);
     screen->PlayPrize(place, prize).OnEnd(lifetime.Guard([this, finish] {
         game.currencies.NotifyCurrenciesUpdated();

@@ -404,6 +404,18 @@ TEST_F(WeeklyRating, PlayerMayLeaveWhileThePrizeRises) {
         EXPECT_TRUE(list->dragEnabled) << list->Object().Name();
 }
 
+TEST_F(WeeklyRating, PrizeIsSeenFromTheOtherLeaderboards) {
+    OpenWonWeek();
+    Touch("Claim");
+    game->ui.Tabs->Find("RatingScreen")
+        ->Object()
+        .FindDescendant("Tabs")
+        ->FindChild("World")
+        ->Get<Engine::Toggle>()
+        ->SetOn(true);
+    WaitFor([this] { return game->ui.FindActiveFrame("RewardsWindow") != nullptr; });
+}
+
 TEST_F(WeeklyRating, ListOfPrizesDisappearsWithItsWeek) {
     const Engine::SceneObject& screen = OpenWonWeek();
     const int coins = game->currencies.GetHardCurrency();
