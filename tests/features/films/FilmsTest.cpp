@@ -130,6 +130,11 @@ TEST_F(Films, LetALostLevelContinue) {
     EXPECT_EQ(moves, 3) << "the next offer must have the same number of moves";
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins)
         << "after a film, further moves in this level must cost nothing";
+    ShowOutOfMoves({});
+    Play(1);
+    Touch("purchaseButton");
+    Play(0.1);
+    EXPECT_EQ(game->ui.Windows->Root().GetBelow<MetaScreenStatisticsContainer>()->Count(), coins);
     game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
     goOn();
     EXPECT_EQ(moves, 5);
