@@ -134,7 +134,7 @@ inline auto operator co_await(Tween tween) {
     return Until([tween = std::move(tween)] { return !tween.Exists() || tween.IsComplete(); });
 }
 
-/// Lets a routine wait for a tween that ends with it: if the routine is stopped, the tween is killed.
+/// Lets a routine wait for the end of a tween. If the routine is stopped before, the tween is killed.
 class TiedToRoutine final : public RoutineWait {
 public:
     explicit TiedToRoutine(Tween tween) : tween(std::move(tween)) {}

@@ -9,6 +9,7 @@
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/windows/MessageWindow.h"
+#include "widgets/Effects.h"
 
 #include <algorithm>
 
@@ -196,6 +197,7 @@ void BankWindowController::Buy(const ShopItem& item) {
             if (!screen || !screen->IsActive()) continue;
             screen->SetCoins(0); // the message has covered the counter when its number rose: repeats the animation
             screen->SetCoins(VisibleCoins(), true);
+            PlaySound("UiCoins");
         }
     };
     Activity.Buy({.item = item, .onAnswered = onPurchase, .onMessageClosed = showCoins});
