@@ -287,9 +287,9 @@ TEST_F(MergeScreen, DoubleTapHandsInAnItemDespiteSmallMovements) {
 
 TEST_F(MergeOnScreen, ScrollsToTheFirstReadyOrder) {
     QuestsData quests;
-    for (const char* chain : {"Gardener", "Baker", "Neighbour", "Teacher", "Musician"})
+    for (const char* chain : {"Gardener", "Neighbour", "Teacher", "Baker", "Musician"})
         quests.Save.QuestSaveInfos.push_back({chain, true});
-    quests.Save.QuestSaveInfos[3].CurrentStage = 8; // needs three items
+    quests.Save.QuestSaveInfos[2].CurrentStage = 8; // needs three items
     OpenStartBoard(quests);
     auto& strip = *window->Object().GetBelow<QuestPanel>()->Object().Get<Engine::ScrollView>();
     const auto scrollPositionAfter = [&](std::size_t quest, int x) { // adds the item that the quest needs
@@ -318,7 +318,7 @@ TEST_F(MergeOnScreen, ScrollsToTheFirstReadyOrder) {
     EXPECT_EQ(scrollPositionAfter(4, 4), 1) << "the strip must scroll to an order outside of it";
     EXPECT_TRUE(isCut(0)) << "a part of the first order must stay visible";
     strip.SetPosition(Engine::Axis::Horizontal, 0);
-    EXPECT_EQ(scrollPositionAfter(2, 2), 0) << "with several ready orders, the strip must not scroll";
+    EXPECT_EQ(scrollPositionAfter(1, 2), 0) << "with several ready orders, the strip must not scroll";
 }
 
 TEST_F(MergeScreen, NewPlayersAreShownWhatToTap) {
