@@ -232,7 +232,7 @@ std::string LevelEditor::SaveAs(const std::string& chain, const std::string& nam
         return error.what();
     }
     DeleteDraft();
-    LevelRepositoryChanged.Raise();
+    Refresh(); // sorts a new level by its name
     return Open(chain + "/" + name + Extension) ? "" : "the level cannot be read";
 }
 
