@@ -25,6 +25,11 @@ DeltaTime SeekerView::TimeAfterDeath() const {
     return static_cast<const IColorlessSeekerCellObject&>(Observer()).SpawnTime();
 }
 
+void SeekerView::GoOff() {
+    BonusPieceView::GoOff();
+    Sorter.SetActiveOn(); // its wings reach over the neighbours until the helicopter starts
+}
+
 void SeekerView::PlayLater(const char* id, const LateEffect& late, Base::Vector3 position) {
     ActionScheduler.AddAction(id, DeltaTime(late.delayMs),
                               [this, &late, position] { PlayBeside(late.effect, position); });

@@ -13,6 +13,7 @@ public:
 protected:
     void OnInit() override;
     void Fuse(const ICellObject& other, bool isFirstRole) override;
+    void GoOff() override;
     DeltaTime TimeAfterDeath() const override;
 
 private:
