@@ -10,7 +10,7 @@ namespace Dodi {
 
 class UserProfileFeatureConfig final : public RemoteConfigForControllerWithInstance<UserProfileFeatureConfig> {
 public:
-    std::vector<std::int32_t> ElementsByLevel; // levels that introduce something new, in ascending order
+    std::vector<std::int32_t> ElementsByLevel; // a level for each new piece, in ascending order
     bool IsFacebookFriendsEnabled = true;
     void Describe(Base::Fields& f) override;
 };
