@@ -167,6 +167,13 @@ static LeaderboardPlayerInfo& FindOrAdd(std::vector<LeaderboardPlayerInfo>& play
     return known != players.end() ? *known : players.emplace_back(LeaderboardPlayerInfo{userId});
 }
 
+/// Moves a row to the end, so that the next sort places it behind rows with an equal result.
+static LeaderboardPlayerInfo& MoveToEnd(std::vector<LeaderboardPlayerInfo>& players, LeaderboardPlayerInfo& player) {
+    const auto row = players.begin() + (&player - players.data());
+    std::rotate(row, row + 1, players.end());
+    return players.back();
+}
+
 bool LocalLeaderboard::Submit(Players& players, const std::string& userId, int score) const {
     const bool hasChanged = ApplyScore(FindOrAdd(players, userId), score);
     if (hasChanged) SortPlayers(players);
@@ -196,7 +203,7 @@ void LocalLeaderboard::SetScore(const std::string& userId, int score) {
     LocalLeaderboardData& data = Data();
     for (Players* players : {&data.players, &data.snapshot}) {
         if (players == &data.snapshot && (data.snapshot.empty() || userId != PlayerId())) continue;
-        LeaderboardPlayerInfo& player = FindOrAdd(*players, userId);
+        LeaderboardPlayerInfo& player = MoveToEnd(*players, FindOrAdd(*players, userId));
         player.score = score;
         player.scoreChangedDate = 0;
         SortPlayers(*players);
@@ -230,11 +237,11 @@ void LocalLeaderboard::FreezeScore(const std::string& userId, bool isFrozen) {
 void LocalLeaderboard::SetScoreRefreshedDate(const std::string& userId, DateTime time) {
     bool isKnown = false;
     for (Players* players : {&Data().snapshot, &Data().players}) {
-        for (auto& player : *players) {
-            if (player.userId != userId) continue;
-            player.scoreChangedDate = time.Ticks();
-            isKnown = true;
-        }
+        const auto player = std::ranges::find(*players, userId, &LeaderboardPlayerInfo::userId);
+        if (player == players->end()) continue;
+        isKnown = true;
+        if (player->scoreChangedDate == time.Ticks()) continue;
+        MoveToEnd(*players, *player).scoreChangedDate = time.Ticks();
         SortPlayers(*players);
     }
     if (!isKnown)

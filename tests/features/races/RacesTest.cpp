@@ -170,6 +170,21 @@ TEST_F(Races, DistanceToTheGoalIsReadableBeforeNewWindows) {
     EXPECT_TRUE(isOver);
 }
 
+TEST_F(Races, RacersKeepTheirPlacesUntilSomeoneScores) {
+    StartRace(Regatta());
+    const auto openAndClose = [this] {
+        Regatta().Open();
+        Play(6);
+        Touch("closeButton");
+        Play(2);
+        std::vector<std::string> racers;
+        for (const auto& racer : Regatta().ActualRace()->ActualRating()) racers.push_back(racer.userId);
+        return racers;
+    };
+    const auto racers = openAndClose();
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(openAndClose(), racers);
+}
+
 TEST_F(Races, PlayerCanLeaveWhileARivalFinishes) {
     StartRace(Regatta());
     const int goal = Regatta().ActualRace()->Rules.goal;
