@@ -41,7 +41,10 @@ void PlayerFace::Show(const std::string& avatarId, const std::string& frameId, b
     gold->SetActive(hasGold);
 }
 
-void PlayerFace::ShowPlayer() { Show(CommonSavedData::ProfileAvatar(), CommonSavedData::ProfileFrame()); }
+void PlayerFace::ShowPlayer() {
+    Show(CommonSavedData::ProfileAvatar(), CommonSavedData::ProfileFrame(),
+         !CommonSavedData::ProfileNameColor().empty());
+}
 
 void PlayerFace::Show(const LeaderboardPlayerResultInfo& player) {
     const bool isGameAvatar = !player.userId.empty() && IsGameAvatar(player.avatarId);

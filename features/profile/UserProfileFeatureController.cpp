@@ -57,7 +57,8 @@ void UserProfileFeatureController::Begin() {
     friends->RequestPlayers();
     ListenToRows();
     auto& changes = CommonSavedData::Events();
-    for (auto* change : {&changes.OnNicknameChanged, &changes.OnAvatarChanged, &changes.OnProfileFrameChanged})
+    for (auto* change : {&changes.OnNicknameChanged, &changes.OnAvatarChanged, &changes.OnProfileFrameChanged,
+                         &changes.OnProfileNameColorChanged})
         events += change->Subscribe([this](auto&) {
             if (button) button->Refresh();
         });

@@ -331,6 +331,16 @@ TEST_F(Profile, NewNameAppearsInTheTablesAtTheirPlace) {
     EXPECT_EQ(ownName(), "Josephine");
 }
 
+TEST_F(Profile, FaceAtHomeHasACrownWhileTheNameIsGolden) {
+    CommonSavedData::SetProfileName("Joe");
+    ComeHome();
+    const auto& face = game->CurrentHome->Screen()->Object().GetBelow<UserProfileAvatarController>()->Object();
+    for (const char* color : {"gold_name", ""}) {
+        CommonSavedData::SetProfileNameColor(color);
+        EXPECT_EQ(face.FindDescendant("Gold")->IsActive(), *color != '\0');
+    }
+}
+
 TEST_F(Profile, Pictures) {
     TakePictures({{"face", [this] { PressAvatar(); }},
                   {"named",
