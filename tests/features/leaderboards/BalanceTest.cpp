@@ -83,6 +83,25 @@ TEST_F(Balance, RegularPlayersWinEverySecondCupAndMorePlayHelps) {
         }
 }
 
+/// Opponents with points have passed the last level. Whoever got the first ones later would jump there from any level.
+TEST_F(Balance, TheSameOpponentsLeadTheWorldAllWeek) {
+    for (const char* id : {"world_lb", "region_lb"}) {
+        const auto table = Begin(id, TimeSpan::FromDays(7), 5);
+        const auto leaders = [&table] {
+            std::set<std::string> ids;
+            for (const auto& player : table->LivePlayers())
+                if (player.score > 0) ids.insert(player.userId);
+            return ids;
+        };
+        table->RefreshLeaderboard(true);
+        const auto first = leaders();
+        time = table->EndTime();
+        table->Update();
+        EXPECT_EQ(leaders(), first) << id;
+        table->Forget();
+    }
+}
+
 TEST_F(Balance, TicketFeverCanBeWonAndLost) {
     constexpr int tries = 100;
     std::map<int, int> prizes, victories; // by number of played levels
