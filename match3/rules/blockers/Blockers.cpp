@@ -34,7 +34,7 @@ void AddBlockerClasses(OrderedSerializer::DataClasses& classes) {
 }
 
 static Records ColorBoxesOfAllColors() {
-    Records boxes;
+    Records boxes{Record<ColorBoxCellObjectData>(1, Color())}; // goals show the picture of the first record
     for (int color = 0; color < Color::Count; ++color)
         for (int health = 1; health <= 3; ++health)
             boxes.push_back(Record<ColorBoxCellObjectData>(health, Color(color)));

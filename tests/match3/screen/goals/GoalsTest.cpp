@@ -224,6 +224,16 @@ TEST_F(GoalsTest, TilesCountEvenIfTheyBreakBeforeTheyAreSeen) {
     EXPECT_LT(std::stoi(Shown("counter")), 50) << "the counter has to fall by the broken tiles";
 }
 
+TEST_F(GoalsTest, GoalsOfAllColorsShowNoSingleColor) {
+    for (const auto& [element, picture] :
+         {std::pair{"colorbox", "match3/ColorBox"}, {"candy", "match3/Candy"}, {"ball", "match3/ColorBall"}}) {
+        Open("moves 9\ngoal 3 " + std::string(element) + "\nboard\n....\n....\n....\n");
+        const auto* icon = camera.CanvasUI()->Object().FindDescendant("icon")->Get<Engine::Image>();
+        EXPECT_EQ(icon->GetSprite(), app.content.Load<Engine::Sprite>(picture)) << element;
+        view.Destroy();
+    }
+}
+
 TEST_F(GoalsTest, EveryGoalHasAPicture) {
     Open("moves 9\ngoal 3 red\nboard\n....\n....\n....\n");
     for (const auto& groups :
