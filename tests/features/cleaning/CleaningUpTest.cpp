@@ -51,9 +51,9 @@ struct CleaningUp : GameWithFeatures {
 
 TEST_F(CleaningUp, RoomGetsDustyWhileThePlayerIsAway) {
     EXPECT_FALSE(DustWindow()) << "a new player must find no dust";
-    ComeBackAfter(0.2);
+    ComeBackAfter(0.6);
     EXPECT_FALSE(DustWindow());
-    ComeBackAfter(0.5);
+    ComeBackAfter(1.5);
     ASSERT_TRUE(DustWindow());
     const int coins = game->currencies.GetHardCurrency();
     Wipe(0.5);
@@ -64,14 +64,14 @@ TEST_F(CleaningUp, RoomGetsDustyWhileThePlayerIsAway) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 30);
     AcceptAll();
     EXPECT_FALSE(DustWindow());
-    ComeBackAfter(0.4);
+    ComeBackAfter(1.2);
     EXPECT_FALSE(DustWindow()) << "the time must count from the last cleaning";
 
     // Completes quests, so that the player is no newcomer
     for (int i = 0; i < 2; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().front());
     const Modules::General::AdLock noAd(Modules::General::AdModule::Interstitial, "test"); // it would stop the game
     app.Paused.Raise();
-    PassDays(0.2);
+    PassDays(0.6);
     app.Resumed.Raise();
     Play(0.5);
     ASSERT_TRUE(DustWindow()) << "dust must also appear after a pause of the game";
@@ -107,21 +107,21 @@ TEST_F(CleaningUp, RoomGetsDustyByTheTimeOfTheServer) {
     leaveFor(0);
     answerAll();
     EXPECT_FALSE(DustWindow());
-    leaveFor(0.6);
+    leaveFor(1.8);
     failOnce();
     answerAll();
     ASSERT_TRUE(DustWindow()) << "the dust must not wait for the next return";
     Touch("Skip");
     Play(3);
 
-    ComeBackAfter(0.6);
+    ComeBackAfter(1.8);
     failOnce();
     answerAll();
     ASSERT_TRUE(DustWindow()) << "the dust must not wait for the next start";
     Touch("Skip");
     Play(3);
 
-    ComeBackAfter(0.6);
+    ComeBackAfter(1.8);
     Play(20);
     answerAll();
     EXPECT_FALSE(DustWindow()) << "the dust must not interrupt the player";
@@ -135,12 +135,12 @@ TEST_F(CleaningUp, DustReturnsAfterTheClockWasAhead) {
     AcceptAll();
     ComeBackAfter(-300);
     EXPECT_FALSE(DustWindow());
-    ComeBackAfter(0.6);
+    ComeBackAfter(1.8);
     EXPECT_TRUE(DustWindow());
 }
 
 TEST_F(CleaningUp, NoDustComesBecauseTheDateWasLost) {
-    ComeBackAfter(0.6);
+    ComeBackAfter(1.8);
     Touch("Skip");
     AcceptAll();
     for (const int days : {-20'000, 20'000}) { // the device shows a date before 1980, and then the right one
@@ -150,7 +150,7 @@ TEST_F(CleaningUp, NoDustComesBecauseTheDateWasLost) {
 }
 
 TEST_F(CleaningUp, CounterWaitsForFlyingCoins) {
-    ComeBackAfter(0.6);
+    ComeBackAfter(1.8);
     const int coins = game->currencies.GetHardCurrency();
     const auto* counter = game->CurrentHome->Screen()->Object().FindDescendant("Coins");
     Touch("Skip");
@@ -163,7 +163,7 @@ TEST_F(CleaningUp, CounterWaitsForFlyingCoins) {
 
 /// New levels are often downloaded while the player cleans the room.
 TEST_F(CleaningUp, ButtonsStayHiddenWhenNewLevelsArrive) {
-    ComeBackAfter(0.6);
+    ComeBackAfter(1.8);
     ASSERT_TRUE(DustWindow());
     const auto& button = game->CurrentHome->Screen()->LevelButton().Object();
     game->levels.LevelsChanged.Raise();
@@ -174,7 +174,7 @@ TEST_F(CleaningUp, ButtonsStayHiddenWhenNewLevelsArrive) {
 }
 
 TEST_F(CleaningUp, Pictures) {
-    TakePictures({{"away", [this] { ComeBackAfter(0.6); }}, {"wipe", [this] { Wipe(0.5); }}});
+    TakePictures({{"away", [this] { ComeBackAfter(1.8); }}, {"wipe", [this] { Wipe(0.5); }}});
 }
 
 } // namespace
