@@ -21,7 +21,7 @@ public:
         expectedBonus = bonus;
         return bankCoins + bonus;
     }
-    /// Returns the coins to be paid in the end. If the player has skipped the celebration, they keep at least the
+    /// Returns the coins to be paid in the end. A player who leaves the level during the celebration keeps at least the
     /// expected bonus.
     int FinalCoins(int bonus, bool hasCelebrated) const {
         return bankCoins + (hasCelebrated ? bonus : std::max(bonus, expectedBonus));
