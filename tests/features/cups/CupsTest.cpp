@@ -874,6 +874,11 @@ TEST_F(Cups, Pictures) {
                        StartCup();
                        Cup<KingsCupEventController>().EndAtPlace_Cheats(5);
                    }},
+                  {"thirteenth",
+                   [this] {
+                       StartCup();
+                       Cup<KingsCupEventController>().EndAtPlace_Cheats(13);
+                   }},
                   {"cash", [this] { Cup<CashCupFeatureController>().ShowLeaderboardWindow(); }},
                   {"climb", [this] { Cup<CashCupFeatureController>().ShowLeaderboardWindow({}, 4); }},
                   {"rise", [this] { Cup<CashCupFeatureController>().ShowDebugMatch3Flow(9, 4, 3); }},
