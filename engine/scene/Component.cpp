@@ -1,6 +1,7 @@
 #include "engine/scene/Component.h"
 
 #include "engine/app/Log.h"
+#include "engine/scene/ComponentErrors.h"
 #include "engine/scene/Scenes.h"
 
 namespace Engine {
@@ -18,7 +19,7 @@ void Component::Call(void (Component::*hook)(), const char* hookName) {
     try {
         (this->*hook)();
     } catch (...) {
-        Log::Exception(object->Name() + "." + hookName);
+        LogException(*this, hookName);
     }
 }
 

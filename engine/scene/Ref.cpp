@@ -1,6 +1,6 @@
 #include "engine/scene/Ref.h"
 
-#include <stdexcept>
+#include "engine/scene/ComponentErrors.h"
 
 namespace Engine {
 
@@ -44,8 +44,8 @@ void Hold::Drop() {
 }
 
 void Hold::Throw() const {
-    throw std::logic_error(life ? "A reference was used whose object has been removed"
-                                : "A reference was used that refers to nothing");
+    if (!life) throw EmptyReference();
+    throw std::logic_error("A reference was used whose object has been removed");
 }
 
 } // namespace Engine

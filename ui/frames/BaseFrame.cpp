@@ -1,6 +1,7 @@
 #include "ui/frames/BaseFrame.h"
 
 #include "engine/motion/Tween.h"
+#include "engine/scene/ComponentErrors.h"
 #include "engine/ui/Button.h"
 #include "ui/frames/FrameRoots.h"
 #include "ui/frames/UiManager.h"
@@ -23,7 +24,11 @@ void BaseFrame::Initialize(UiManager& manager, std::string name) {
     ui = &manager;
     type = std::move(name);
     if (auto* const root = UIFrameRoot::Above(*this)) root->OnChildUiItemStateChanged(*this, IsActive());
-    OnInitialize();
+    try {
+        OnInitialize();
+    } catch (...) { // the player must still be able to close the frame
+        Engine::LogException(*this, "OnInitialize");
+    }
     if (!closeButton || closeButton->Clicked.HasHandlers()) return;
     connections += closeButton->Clicked.Subscribe([this] {
         if (const auto close = OnCloseRequestedByBackButton()) close();

@@ -1,11 +1,13 @@
 #include "ui/frames/UiManager.h"
 
 #include "engine/app/Completion.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
 #include "engine/files/Files.h"
 #include "engine/input/EventDispatcher.h"
 #include "engine/input/Input.h"
+#include "engine/scene/PartOf.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Build.h"
 #include "engine/ui/Button.h"
@@ -17,6 +19,8 @@
 #include "tests/TestApplication.h"
 #include "tests/ui/UiOnScreen.h"
 #include "ui/widgets/Buttons.h"
+
+#include <gmock/gmock.h>
 
 using namespace Dodi;
 using enum ShowingQueueType;
@@ -268,6 +272,31 @@ TEST_F(UiManagerTest, BackButtonClosesTheTopmostFrame) {
     EXPECT_EQ(TakeFrameCalls(), "-C");
     press();
     EXPECT_EQ(unhandled, 1);
+}
+
+TEST_F(UiManagerTest, WindowThatLacksAPartCanBeClosed) {
+    struct GiftWindow final : BaseFrame {
+        Engine::Ref<Engine::Button> takeButton, laterButton;
+        void Describe(Base::Fields& f) override { BaseFrame::Describe(f), FIELDS(f, takeButton, laterButton); }
+        void OnInitialize() override {
+            connections += laterButton->Clicked.Subscribe([] {});
+        }
+    };
+    app.content.components.Add<GiftWindow>();
+    Engine::Files::Write(app.settings.contentFolder + "/templates/Frames/GiftWindow.json",
+                         R"({"GiftWindow": {}, "children": {
+                                "Panel": {"children": {"closeButton": {"Button": {}}, "laterButton": {"Button": {}}}},
+                                "takeButton": {"Button": {}}}})");
+    std::string errors;
+    const auto connection = Engine::Log::Written().Subscribe([&](auto kind, auto&, const std::string& where) {
+        if (kind == Engine::LogKind::Exception) errors += where;
+    });
+    ui->Windows->Show("GiftWindow");
+    Wait();
+    EXPECT_THAT(errors, testing::EndsWith(".OnInitialize; empty fields: laterButton"));
+    Engine::PartOf<Engine::Button>(ui->Windows->Served()->Object(), "closeButton").Press();
+    Wait();
+    EXPECT_EQ(Served(), "");
 }
 
 TEST_F(UiManagerTest, AllButtonsOfAFrameClick) {
