@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/TypeName.h"
 #include "match3/rules/elements/Parameters.h"
 #include "puzzle/data/CellObjectGroupData.h"
 #include "puzzle/game/GameRules.h"
@@ -30,15 +31,15 @@ public:
 
     template <class T, class SetUp>
     void Add(const SetUp& setUp, const Traits& traits = {}) {
-        setUp(static_cast<T&>(Add(T::Guid, traits)));
+        setUp(static_cast<T&>(Add(Base::TypeName<T>(), T::Guid, traits)));
     }
     template <class T>
     void Add(const Traits& traits = {}) {
-        Add(T::Guid, traits);
+        Add(Base::TypeName<T>(), T::Guid, traits);
     }
 
 private:
-    Feature& Add(std::string_view guid, const Traits& traits);
+    Feature& Add(std::string_view className, std::string_view guid, const Traits& traits);
 
     GameRules& rules;
 };

@@ -28,14 +28,15 @@ void AddAllFeatures(GameRules& gameRules, const RulesSettings& settings) {
 
 } // namespace
 
-Feature& FeatureTable::Add(std::string_view guid, const Traits& traits) {
+Feature& FeatureTable::Add(std::string_view className, std::string_view guid, const Traits& traits) {
     static const auto classes = [] {
         OrderedSerializer::DataClasses registry;
         AddMatch3Classes(registry);
         return registry;
     }();
     const auto* dataClass = classes.Find(guid);
-    if (!dataClass) throw std::logic_error("No feature is stored as " + std::string(guid));
+    if (!dataClass)
+        throw std::logic_error(std::string(className) + " is in the rules, but not registered by AddFeatures()");
     const auto feature = std::static_pointer_cast<Feature>(dataClass->make());
     feature->AddParameters(traits);
     rules.Register(feature);

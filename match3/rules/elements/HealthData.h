@@ -44,8 +44,8 @@ public:
     }
 };
 
-/// Hides the health of a record from the goals of a level: they count these elements, not the hits, and show the same
-/// picture whatever the health is.
+/// Hides the health of a record. AutoBalance then measures the progress of a goal by the number of these elements, not
+/// by their health, and icons named by PatternNames look the same whatever the health is.
 template <class THealthData>
 class CountedByPiece : public THealthData {
 public:

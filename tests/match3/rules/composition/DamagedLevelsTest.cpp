@@ -36,7 +36,7 @@ TEST(Elements, AreAllTested) {
     for (const std::string& name : ElementWords().Names())
         EXPECT_TRUE(std::ranges::any_of(
             Elements, [&](std::string_view element) { return element.substr(0, element.find(' ')) == name; }))
-            << "Elements in EveryElement.h lacks \"" << name << '"';
+            << "Elements in tests/match3/rules/composition/EveryElement.h lacks \"" << name << '"';
 }
 
 /// Gravity sleeps while the board is at rest. An element that disappears then has to wake it.
