@@ -68,6 +68,10 @@ std::set<std::string> TextKeysOfGuide(const Path& file) {
     return found;
 }
 
+/// Number of missing texts that are listed for each language. A new one may lack nearly all texts, and a long list
+/// would hide everything else that the build reports.
+constexpr int MaxListedTexts = 10;
+
 /// Returns everything that can be meant by an address: the paths of all files below the folder of their kind.
 std::set<std::string> AddressesIn(const Path& content) {
     std::set<std::string> found;
@@ -97,9 +101,14 @@ std::vector<std::string> MissingNames(const Path& content) {
         }
     }
     std::vector<std::string> missing;
-    for (auto& [language, keys] : languages)
+    for (auto& [language, keys] : languages) {
+        int count = 0;
         for (const std::string& key : allKeys)
-            if (!keys.contains(key)) missing.push_back(Base::Format("{0} has no text \"{1}\"", language, key));
+            if (!keys.contains(key) && ++count <= MaxListedTexts)
+                missing.push_back(Base::Format("{0} has no text \"{1}\"", language, key));
+        if (count > MaxListedTexts)
+            missing.push_back(Base::Format("{0} has no text for {1} more keys", language, count - MaxListedTexts));
+    }
 
     const auto report = [&](const Path& file, const char* what, const std::string& name) {
         missing.push_back(

@@ -330,4 +330,11 @@ TEST_F(ContentBuildTest, ListsMissingTextsAndPictures) {
                                               "templates/Shop.json: no language has the text \"shp.title\"",
                                               "configs/Cup.json: no language has the text \"cupp.text\"",
                                               "levels/main/0001.txt: no language has the text \"guide_gaol\""));
+
+    std::string texts = R"({"play": "Play", "wait": "Wait")";
+    for (int i = 0; i < 100; ++i) texts += ", \"" + std::to_string(i) + "\": \"\"";
+    Write("texts/English.json", texts + "}");
+    EXPECT_THAT(
+        ContentBuild::MissingNames(content),
+        testing::AllOf(testing::SizeIs(testing::Lt(20u)), testing::Contains("Russian has no text for 91 more keys")));
 }
