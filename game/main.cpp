@@ -1,4 +1,5 @@
 #include "app/configs/Environment.h"
+#include "base/Find.h"
 #include "developer/DeveloperPanel.h"
 #include "developer/ScriptCommands.h"
 #include "engine/app/Application.h"
@@ -134,6 +135,26 @@ struct RunningParts {
     }
 };
 
+/// Repeats the errors of a script's run at its end, because the log has hundreds of other lines.
+class ErrorSummary {
+public:
+    ~ErrorSummary() {
+        if (!errors.empty()) std::fprintf(stderr, "\nErrors and exceptions in this run:\n");
+        for (const std::string& error : errors) std::fprintf(stderr, "  %s\n", error.c_str());
+    }
+
+private:
+    void Add(LogKind kind, const std::string& text, const std::string& where) {
+        if (kind != LogKind::Error && kind != LogKind::Exception) return;
+        const std::string error = where.empty() ? text : text + ", in " + where;
+        if (errors.size() < 20 && !Base::Contains(errors, error)) errors.push_back(error);
+    }
+
+    std::vector<std::string> errors; // each one once
+    Base::Connection written =
+        Log::Written().Subscribe([this](auto kind, auto& text, auto& where) { Add(kind, text, where); });
+};
+
 /// Runs the main loop until the player leaves, the last frame was shown or, without a display, the script has ended.
 /// `saveLock` receives the links of further starts of the game; null when only a part of the game is played.
 void PlayFrames(const CommandLine& line, std::int64_t lastFrame, Window& window, Hand& hand, FolderLock* saveLock) {
@@ -181,6 +202,8 @@ void Run(const CommandLine& line) {
         saveLock->TakeMessage(); // was meant for a game that has ended
     }
     Application app(settings);
+    std::optional<ErrorSummary> errors;
+    if (!script->empty()) errors.emplace();
     app.haptics.SetAvailable(app.device.platform != PlatformKind::Desktop);
     auto& profiling = Modules::General::Profiling::Instance();
     profiling.LogWithTime("System. AfterAssembliesLoaded");

@@ -1,5 +1,6 @@
 #include "ui/frames/BaseFrame.h"
 
+#include "engine/app/Log.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/ComponentErrors.h"
 #include "engine/ui/Button.h"
@@ -23,6 +24,11 @@ bool BaseFrame::IsActive() const { return Object().IsActive() && Object().Get<En
 void BaseFrame::Initialize(UiManager& manager, std::string name) {
     ui = &manager;
     type = std::move(name);
+    bool isDescribed = false;
+    Base::FieldVisitor findButton([&](auto&&, void* field, auto&&...) { isDescribed |= field == &closeButton; });
+    Describe(findButton);
+    if (!isDescribed) // the button would do nothing
+        Engine::Log::Error("Describe() of " + type + " doesn't call BaseFrame::Describe()");
     if (auto* const root = UIFrameRoot::Above(*this)) root->OnChildUiItemStateChanged(*this, IsActive());
     try {
         OnInitialize();
