@@ -7,6 +7,8 @@
 #include "tests/merge/rules/BoardPlayer.h"
 
 #include <iomanip>
+#include <map>
+#include <ranges>
 #include <set>
 #include <sstream>
 
@@ -20,9 +22,10 @@ struct Player {
     const char* name;
     bool isCareful;
     int wonLevels = 0; // before each visit; each brings energy
+    bool comesOnceADay = false;
 };
 
-/// Simulates a whole merge event, for a player who visits the board three times a day for ten minutes and never pays.
+/// Simulates a whole merge event, for a player who visits the board for ten minutes at a time and never pays.
 /// Players without levels are the last to finish the event; those with many levels are the first who run out of orders.
 /// The environment variable TABLE prints what happens on each day.
 struct MergeDays : testing::TestWithParam<std::tuple<Player, const char*>>, IMergeHost {
@@ -31,6 +34,7 @@ struct MergeDays : testing::TestWithParam<std::tuple<Player, const char*>>, IMer
     struct Day {
         int orders = 0, energy = 0, coins = 0, chests = 0; // completed; spent; won; reached
         int pass = 0, boxes = 0, people = 0; // in the evening: level of the pass, closed boxes, people with orders
+        int rivals = 0;                      // in the evening: open orders that want the same large item
         double idle = 0;                     // seconds without any order
         std::vector<std::string> news;       // items that the player has never had before
         std::vector<std::string> asking;     // people with orders, and how many orders of each are done
@@ -47,6 +51,7 @@ struct MergeDays : testing::TestWithParam<std::tuple<Player, const char*>>, IMer
     std::optional<HiddenBoard> board;
     int coins = 0, spent = 0;
     std::set<std::string> knownItems;
+    std::ostringstream table; // what happened on each day
 
     MergeDays() {
         RegisterRules(app.content);
@@ -115,11 +120,20 @@ struct MergeDays : testing::TestWithParam<std::tuple<Player, const char*>>, IMer
             if (board->quests.ActiveQuests().empty()) day.idle += seconds;
         }
     }
+    int CountRivals() const {
+        constexpr int FirstLargeStage = 4;
+        std::map<std::pair<ObjectType, int>, int> orderCounts;
+        for (auto& quest : board->quests.ActiveQuests())
+            for (const QuestTarget& target : quest.Stage.StageList)
+                if (target.Stage >= FirstLargeStage) ++orderCounts[{target.Type, target.Stage}];
+        return orderCounts.empty() ? 0 : std::ranges::max(orderCounts | std::views::values);
+    }
     Day PlayDay() {
         Day day;
         const int before = coins, orders = board->quests.PassedQuestsCount(), chests = event->ReachedStages();
         spent = 0;
-        for (const double pause : {5, 7, 12}) { // hours after the visits in the morning, at noon and in the evening
+        // hours after the visits in the morning, at noon and in the evening
+        for (const double pause : player.comesOnceADay ? std::vector<double>{24} : std::vector<double>{5, 7, 12}) {
             Visit(day);
             now += TimeSpan::FromHours(pause);
         }
@@ -130,26 +144,31 @@ struct MergeDays : testing::TestWithParam<std::tuple<Player, const char*>>, IMer
         day.people = static_cast<int>(std::ranges::count_if(board->quests.ActiveQuests(), BoardPlayer::IsCommon));
         day.coins = coins - before;
         day.chests = event->ReachedStages() - chests;
+        day.rivals = CountRivals();
         for (auto& quest : board->quests.ActiveQuests())
             if (BoardPlayer::IsCommon(quest))
                 day.asking.push_back(Base::Format("{0} {1}", quest.ChainID(), quest.Number));
         return day;
     }
+    std::vector<Day> PlayEvent() {
+        table << "day orders energy   pass  boxes people rivals  coins chests  what is new\n";
+        std::vector<Day> days;
+        for (int i = 1; i <= Days; ++i) {
+            const Day& day = days.emplace_back(PlayDay());
+            table << std::setw(3) << i;
+            for (const int number :
+                 {day.orders, day.energy, day.pass, day.boxes, day.people, day.rivals, day.coins, day.chests})
+                table << std::setw(7) << number;
+            table << "  " << Base::Join(day.news, ", ") << "  (" << Base::Join(day.asking, ", ") << ")\n";
+        }
+        if (std::getenv("TABLE")) std::puts(table.str().c_str());
+        return days;
+    }
 };
 
 TEST_P(MergeDays, EveryDayHasOrdersAndNewItems) {
     constexpr int HalfAnHourOfLevels = 600, FirstDayToComplete = 14;
-    std::ostringstream table;
-    table << "day orders energy   pass  boxes people  coins chests  what is new\n";
-    std::vector<Day> days;
-    for (int i = 1; i <= Days; ++i) {
-        const Day& day = days.emplace_back(PlayDay());
-        table << std::setw(3) << i;
-        for (const int number : {day.orders, day.energy, day.pass, day.boxes, day.people, day.coins, day.chests})
-            table << std::setw(7) << number;
-        table << "  " << Base::Join(day.news, ", ") << "  (" << Base::Join(day.asking, ", ") << ")\n";
-    }
-    if (std::getenv("TABLE")) std::puts(table.str().c_str());
+    const std::vector<Day> days = PlayEvent();
     SCOPED_TRACE(table.str());
     int daysWithoutNews = 0, daysWithoutChests = 0;
     for (const Day& day : days) {
@@ -168,13 +187,42 @@ TEST_P(MergeDays, EveryDayHasOrdersAndNewItems) {
         << "daily visits must be enough to complete the event";
 }
 
+const auto nameOfParameters = [](const testing::TestParamInfo<MergeDays::ParamType>& info) {
+    return std::string(std::get<0>(info.param).name) + "At" + std::get<1>(info.param);
+};
+const auto eventOfEachTheme = testing::Values("Garden1", "Lanterns13");
+
 INSTANTIATE_TEST_SUITE_P(Of, MergeDays,
                          testing::Combine(testing::Values(Player{"WhoKeepsThingsForPeople", true},
                                                           Player{"WhoKeepsThingsAndPlaysLevels", true, 4},
                                                           Player{"WhoHandsInWhateverIsReadyAndPlaysLevels", false, 4}),
-                                          testing::Values("Garden1", "Lanterns13")), // one event of each theme
-                         [](auto& info) {
-                             return std::string(std::get<0>(info.param).name) + "At" + std::get<1>(info.param);
-                         });
+                                          eventOfEachTheme),
+                         nameOfParameters);
+
+/// Players who spend some 150 energy a day. They don't complete the event.
+using MergeDaysWithOneVisit = MergeDays;
+
+TEST_P(MergeDaysWithOneVisit, BringNewThings) {
+    constexpr int FirstDays = 10, MostLevels = 7;
+    const std::vector<Day> days = PlayEvent();
+    SCOPED_TRACE(table.str());
+    int pass = 0, daysWithoutNews = 0, daysWithRivals = 0;
+    for (int i = 0; i < Days; ++i) {
+        const Day& day = days[std::size_t(i)];
+        daysWithoutNews = day.news.empty() && day.pass == pass ? daysWithoutNews + 1 : 0;
+        pass = day.pass;
+        if (i < FirstDays) EXPECT_LT(daysWithoutNews, 3) << "no new item and no new level of the pass for three days";
+        daysWithRivals += day.rivals > 2;
+        EXPECT_EQ(day.idle, 0) << "there must always be an order";
+    }
+    EXPECT_GE(pass, MostLevels);
+    EXPECT_LE(daysWithRivals, 5) << "three open orders must rarely want the same item";
+}
+
+INSTANTIATE_TEST_SUITE_P(Of, MergeDaysWithOneVisit,
+                         testing::Combine(testing::Values(Player{"WhoKeepsThingsForPeople", true, 1, true},
+                                                          Player{"WhoHandsInWhateverIsReady", false, 1, true}),
+                                          eventOfEachTheme),
+                         nameOfParameters);
 
 } // namespace
