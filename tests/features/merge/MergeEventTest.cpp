@@ -1195,6 +1195,22 @@ TEST_F(MergeEvent, NewLevelsAreAnnouncedAfterTheTutorials) {
     EXPECT_TRUE(isReminded(10));
 }
 
+TEST_F(MergeEvent, RewardsHaveNoSummerFlowersInWinter) {
+    ASSERT_EQ(Event().Config.MergeSkinType, MergeGame::MergeSkinType::Christmas);
+    const auto& config = Event().Config;
+    for (const auto& window :
+         {config.LevelUpWindow, config.FinishWindow, config.BackToGameWindow, config.AlbumCompleteWindow}) {
+        RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)}, .window = window});
+        Play(1);
+        const auto* frame = game->ui.FindActiveFrame(window);
+        ASSERT_TRUE(frame) << window;
+        EXPECT_EQ(frame->Object().FindDescendant("Garden 1")->Get<Engine::Image>()->GetSprite(),
+                  app.content.Load<Engine::Sprite>("merge/BushesWinter"))
+            << window;
+        for (int touch = 0; touch < 10 && game->ui.FindActiveFrame(window); ++touch) TryTouch("Dim"), Play(1);
+    }
+}
+
 TEST_F(MergeEvent, CoinsFromAWindowAreCountedAfterLanding) {
     CompleteTutorials();
     GoToBoard();
