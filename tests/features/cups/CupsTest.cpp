@@ -874,10 +874,10 @@ TEST_F(Cups, Pictures) {
                        StartCup();
                        Cup<KingsCupEventController>().EndAtPlace_Cheats(5);
                    }},
-                  {"thirteenth",
+                  {"thirtieth", // without a prize
                    [this] {
                        StartCup();
-                       Cup<KingsCupEventController>().EndAtPlace_Cheats(13);
+                       Cup<KingsCupEventController>().EndAtPlace_Cheats(30);
                    }},
                   {"cash", [this] { Cup<CashCupFeatureController>().ShowLeaderboardWindow(); }},
                   {"climb", [this] { Cup<CashCupFeatureController>().ShowLeaderboardWindow({}, 4); }},
@@ -952,7 +952,7 @@ TEST_F(Cups, EndShowsThePlaceAndOneButton) {
     ComeHome();
     CloseWindows();
     auto& cup = Cup<KingsCupEventController>();
-    for (const auto& [place, text] : {std::pair(2, "buyboosterswindow.claim"), {12, "common.exit"}}) {
+    for (const auto& [place, text] : {std::pair(2, "buyboosterswindow.claim"), {30, "common.exit"}}) {
         cup.ForceStart();
         cup.AddScore_Cheats(20);
         cup.EndAtPlace_Cheats(place);

@@ -1,5 +1,8 @@
 #include "app/features/FeaturesManager.h"
 #include "base/Random.h"
+#include "features/cups/CashCup.h"
+#include "features/cups/EndContent.h"
+#include "features/cups/KingsCup.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/tournaments/Tournaments.h"
 #include "tests/features/GameWithFeatures.h"
@@ -45,8 +48,9 @@ struct Balance : GameWithFeatures {
         table.Forget();
         return place;
     }
-    /// Returns the percentage of cups with a prize for a player who plays at noon and in the evening. During the cup,
-    /// they play `levelsADay`; the strength of the opponents follows `usualLevelsADay`.
+    /// Returns the percentage of cups with one of the first ten places, which have the good prizes, for a player who
+    /// plays at noon and in the evening. During the cup, they play `levelsADay`; the strength of the opponents follows
+    /// `usualLevelsADay`.
     int PrizePercent(const char* id, int days, int usualLevelsADay, double levelsADay) {
         const bool hasHardLevels = days < 7; // the cup of a week counts rounds, which bring one point each
         constexpr int tries = 30;
@@ -74,13 +78,34 @@ TEST_F(Balance, RegularPlayersWinEverySecondCupAndMorePlayHelps) {
             const int prizesForLess = PrizePercent(id, days, usual, usual * 0.5),
                       prizesForUsual = PrizePercent(id, days, usual, usual),
                       prizesForMore = PrizePercent(id, days, usual, usual * 1.5);
-            std::printf("%s, %d levels a day: %d of 100 cups with a prize, %d with half as many, %d with half more\n",
-                        id, usual, prizesForUsual, prizesForLess, prizesForMore);
+            std::printf(
+                "%s, %d levels a day: %d of 100 cups among the first ten, %d with half as many, %d with half more\n",
+                id, usual, prizesForUsual, prizesForLess, prizesForMore);
             EXPECT_GE(prizesForUsual, 30) << id << ", " << usual << " levels a day";
             EXPECT_LE(prizesForUsual, 75) << id << ", " << usual << " levels a day";
             EXPECT_LE(prizesForLess, 25) << id << ", " << usual << " levels a day";
             EXPECT_GE(prizesForMore, 85) << id << ", " << usual << " levels a day";
         }
+}
+
+/// Opponents are as strong as the player is on the days on which they play.
+TEST_F(Balance, PlayersOfEveryThirdDayGetPrizes) {
+    constexpr int tries = 60, levels = 6;
+    const std::tuple<const char*, int, const CupConfig*> cups[] = {
+        {"local_kings_cup", 3, KingsCupEventConfig::Instance()},
+        {"local_cash_cup", 3, CashCupFeatureConfig::Instance()},
+        {"local_end_content", 7, EndContentEventConfig::Instance()}};
+    for (const auto& [id, days, config] : cups) {
+        int prizes = 0;
+        for (int i = 0; i < tries; ++i) {
+            const auto table = Begin(id, TimeSpan::FromDays(days), levels);
+            for (time += TimeSpan::FromHours(i % 3 * 24 + 8); time < table->EndTime(); time += TimeSpan::FromDays(3))
+                for (int level = 0; level < levels; ++level) PlayLevel(*table, 1);
+            prizes += PlaceAtTheEnd(*table) <= std::ssize(config->RewardsByPlace);
+        }
+        std::printf("%s: prizes in %d of %d cups\n", id, prizes, tries);
+        EXPECT_GE(prizes, tries / 4) << id;
+    }
 }
 
 /// Opponents with points have passed the last level. Whoever got the first ones later would jump there from any level.
