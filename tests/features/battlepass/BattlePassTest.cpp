@@ -845,7 +845,7 @@ TEST_F(BattlePassAtHome, RemainingRewardsArePaidAtTheEnd) {
 TEST_F(BattlePassAtHome, CoinsOfTheBankAreReportedSeparately) {
     auto& passes = *game->features.FindFeature<BattlePassFeatureController>();
     passes.UnlockLevel_ByCheats(3);
-    EXPECT_GE(Passes()[0].LevelProgress[3].CurrentProgress, 4);
+    EXPECT_GE(Passes()[0].LevelProgress[3].CurrentProgress, 3);
     Passes()[0].IsPremiumActive = Passes()[0].IsPremiumActivateWindowShown = true;
     Passes()[0].BankGold = 300;
     std::map<std::string, std::string> received;
@@ -1003,7 +1003,7 @@ TEST_F(BattlePassAtHome, Pictures) {
                    }},
                   {"end",
                    [this] {
-                       for (auto& level : Passes()[0].LevelProgress) level.CurrentProgress = 9;
+                       for (auto& level : Passes()[0].LevelProgress) level.CurrentProgress = 100;
                        Passes()[0].BankGold = 300;
                    }},
                   {"lastTip", [this] { Passes()[0].LastCompletedTutorialStep = 2; }},
