@@ -20,7 +20,7 @@ namespace {
 
 struct DailyReward : PlayerWithFingers {
     DailyReward() : PlayerWithFingers({"DailyRewardEventConfig"}) {
-        game->progress.SetLevelNumber(10);
+        game->progress.SetLevelNumber(8); // always the same calendar, which begins with coins
         ComeHome();
     }
     DailyRewardStorage& Save() { return GameWithFeatures::Save<DailyRewardStorage>(); }
