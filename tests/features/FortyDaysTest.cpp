@@ -6,6 +6,7 @@
 #include "features/balloonrace/BalloonRace.h"
 #include "features/cascade/CascadeEventController.h"
 #include "features/cups/CashCup.h"
+#include "features/cups/KingsCup.h"
 #include "features/pinata/Pinata.h"
 #include "features/regatta/Regatta.h"
 #include "features/tickets/TicketsTournament.h"
@@ -87,8 +88,9 @@ struct Calendar : PlayerOfEvents {
         EXPECT_FALSE(payments.empty());
         for (auto& [reason, count] : payments) {
             if (reason.starts_with("Regatta_") || reason.starts_with("BalloonRace_")) EXPECT_EQ(count, 1) << reason;
-            if (reason == "kings_cup_completed") EXPECT_LE(count, std::ssize(eventNumbers["event_cup_finish"]));
-            if (reason == "cash_cup_completed") EXPECT_LE(count, std::ssize(eventNumbers["event_cashcup_finish"]));
+            // Some cups end during the start of the game, so their analytics events are not recorded.
+            if (reason == "kings_cup_completed") EXPECT_LE(count, Save<KingsCupStorage>().EventId);
+            if (reason == "cash_cup_completed") EXPECT_LE(count, Save<CashCupSave>().EventId);
             if (reason == "vantorre_completed") EXPECT_LE(count, std::ssize(eventNumbers["event_vantorre_finish"]));
             if (reason == "tropical quest finished") EXPECT_LE(count, wonIslands);
         }

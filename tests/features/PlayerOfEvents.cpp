@@ -1,6 +1,7 @@
 #include "tests/features/PlayerOfEvents.h"
 
 #include "engine/drawing/Drawing.h"
+#include "features/pinata/Pinata.h"
 #include "features/races/RaceController.h"
 #include "meta/home/Home.h"
 #include "ui/frames/UiManager.h"
@@ -25,6 +26,9 @@ void PlayerOfEvents::GoThroughWindows() {
         const bool isRace = game->ui.FindActiveFrame("RegattaRaceScreen");
         const bool isTimeToClose = isRace ? step >= 20 && step % 20 == 5 : step % 6 == 5;
         if (step % 20 == 2) TryTouch("Claim");
+        // After the end of the event, a full pinata can only be broken
+        if (game->ui.FindActiveFrame("PinataMainWindow") && Save<PinataStorage>().StateType == PinataState::Completed)
+            TryTouch("playButton");
         if (isTimeToClose) TryTouch("closeButton");
         FollowHands();
         for (int frame = 0; frame < 10; ++frame) Play(0.05), onFrame();
