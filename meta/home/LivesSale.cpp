@@ -44,6 +44,8 @@ void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play, Pla
         window.SetWindowData(isFull(), price);
         window.SetLivesData(game.lives.CurrentLivesCount(), game.lives.IsInfinityLives());
         window.SetFilm(FindFilm(place));
+        // At home, the screen below shows the coins
+        window.SetCoins(place == Place::Level ? std::optional(game.currencies.GetHardCurrency()) : std::nullopt);
         return time;
     });
     OfferStrip& strip = window.Offers().GetOrAdd<OfferStrip>();
@@ -55,16 +57,17 @@ void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play, Pla
 
     windowEvents.Clear();
     windowEvents += window.OnPlayPressed.Subscribe(play);
+    const auto showBank = [this] { game.bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue); };
+    windowEvents += window.OnCoinsPressed.Subscribe(showBank);
     windowEvents += window.OnFilmPressed.Subscribe([this, place, openWindow = Engine::Ref(&window)] {
         if (auto* film = FindFilm(place))
             film->ShowFilmForLife([openWindow] {
                 if (openWindow) openWindow->PlayFilmReward();
             });
     });
-    windowEvents += window.OnRefillPressed.Subscribe([this, &window, price, isFull] {
+    windowEvents += window.OnRefillPressed.Subscribe([this, &window, price, isFull, showBank] {
         if (isFull()) return;
-        if (game.currencies.GetHardCurrency() < price)
-            return game.bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue);
+        if (game.currencies.GetHardCurrency() < price) return showBank();
         window.PlayRefill();
     });
     windowEvents += window.OnRefilledCompleted.Subscribe([this, price] {

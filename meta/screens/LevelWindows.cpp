@@ -114,12 +114,13 @@ std::function<void()> LevelBriefingWindow::OnCloseRequestedByBackButton() {
 void LivesWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, refilledContainer, emptyContainer, infinityIcon, offers, backdrop, panel, heart, headerText, livesAmount,
-           timerText, refilledText, priceText, refillButton, playButton, filmButton);
+           timerText, refilledText, priceText, refillButton, playButton, filmButton, filmPlace, coins);
 }
 
 void LivesWindow::OnInitialize() {
     clicks += refillButton->Clicked.Subscribe([this] { OnRefillPressed.Raise(); });
     clicks += filmButton->Clicked.Subscribe([this] { OnFilmPressed.Raise(); });
+    clicks += coins->Button()->Clicked.Subscribe([this] { OnCoinsPressed.Raise(); });
     clicks += playButton->Clicked.Subscribe([this] {
         if (Ui().TryToLockChannel()) OnPlayPressed.Raise();
     });
@@ -138,7 +139,15 @@ void LivesWindow::SetLivesData(int lives, bool isInfinity) {
     infinityIcon->SetActive(isInfinity);
 }
 
-void LivesWindow::SetFilm(bool isOffered) const { filmButton->Object().SetActive(isOffered); }
+void LivesWindow::SetCoins(std::optional<int> count) const {
+    coins->Object().SetActive(count.has_value());
+    if (count) coins->ShowCount(*count);
+}
+
+void LivesWindow::SetFilm(bool isOffered) const {
+    filmButton->Object().SetActive(isOffered);
+    if (isOffered) filmPlace->SetActive(true);
+}
 
 void LivesWindow::PlayFilmReward() const {
     Engine::CallAfter(LingeringDark::UntilLight, *this, [this] { // the screen is still dark after the video ad
@@ -163,6 +172,11 @@ void LivesWindow::ShowTime() const {
 
 void LivesWindow::ShowPanel(bool isShown) const {
     for (const auto& part : {backdrop, panel}) part->SetActive(isShown);
+}
+
+void LivesWindow::OnShow() {
+    filmPlace->SetActive(false);
+    ShowPanel(true);
 }
 
 void LivesWindow::OnHide() {

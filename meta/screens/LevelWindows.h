@@ -12,6 +12,7 @@ namespace Dodi {
 
 class LabelX2Control;
 enum class Match3LevelLabelsType : std::int32_t;
+class MetaScreenStatisticsContainer;
 class StaticTooltip;
 class WinStreakInfoView;
 
@@ -63,16 +64,19 @@ private:
 /// Window with the number of lives, the price of a refill, and offers.
 class LivesWindow final : public BaseFrame {
 public:
-    Base::Signal<> OnPlayPressed, OnRefillPressed, OnFilmPressed;
+    Base::Signal<> OnPlayPressed, OnRefillPressed, OnFilmPressed, OnCoinsPressed;
     /// Raised when the heart has landed after a refill, or when the window closes before.
     Base::Signal<> OnRefilledCompleted;
 
     /// With `isRefilled` the window offers no refill.
     void SetWindowData(bool isRefilled, int price);
     void SetLivesData(int lives, bool isInfinity);
+    /// Shows the player's coins above the window, or hides that counter.
+    void SetCoins(std::optional<int> count) const;
     /// `timeSource` returns the remaining time as text. It is called in each frame.
     void SetTimer(std::function<std::string()> timeSource);
-    /// Shows the button for a video ad that brings one life.
+    /// Shows the button for a video ad that brings one life. After the ad its place stays empty, because the price beside
+    /// it would otherwise move below the player's finger.
     void SetFilm(bool isOffered) const;
     /// Animates the heart when a video ad has brought a life.
     void PlayFilmReward() const;
@@ -85,7 +89,7 @@ public:
 
 protected:
     void OnInitialize() override;
-    void OnShow() override { ShowPanel(true); }
+    void OnShow() override;
     void OnHide() override;
     void Update() override;
 
@@ -97,10 +101,11 @@ private:
     Engine::Sequence flight;
     bool isRefilling = false;
     Engine::Ref<Engine::SceneObject> backdrop, panel, heart;
-    Engine::Ref<Engine::SceneObject> refilledContainer, emptyContainer, infinityIcon, offers;
+    Engine::Ref<Engine::SceneObject> refilledContainer, emptyContainer, infinityIcon, offers, filmPlace;
     Engine::Ref<Engine::Text> headerText, livesAmount, priceText;
     Engine::Ref<Engine::Text> timerText, refilledText; // for emptyContainer and refilledContainer
     Engine::Ref<Engine::Button> refillButton, playButton, filmButton;
+    Engine::Ref<MetaScreenStatisticsContainer> coins;
     Base::Connections clicks;
 };
 

@@ -103,12 +103,15 @@ TEST_F(Films, GiveALife) {
     Play(1);
     EXPECT_FALSE(game->match3.MayTryAgain());
     Play(1);
+    const auto pricePosition = [&] { return window->Object().FindDescendant("Refill")->Position(); };
+    const auto priceBefore = pricePosition();
     Touch("Film");
     Play(1);
     WatchFilm();
     EXPECT_EQ(game->lives.CurrentLivesCount(), 1);
     EXPECT_TRUE(IsHeard("HudLivesLand"));
     EXPECT_FALSE(window->Object().FindDescendant("Film")->IsActive()) << "with a life the film must not be offered";
+    EXPECT_EQ(pricePosition(), priceBefore) << "the price must not move below the finger that has started the film";
 }
 
 TEST_F(Films, LetALostLevelContinue) {
