@@ -21,7 +21,7 @@ struct RewardsFlight {
     bool onlyPilesBurst = false;
     bool lastFliesFirst = false;
     bool hasFinale = true;                        // the target reacts more to the last reward
-    float endPause = 0.5f;                        // seconds after the last landing, so that the player can see it
+    float endPause = 0.25f;                       // seconds after the last landing, so that the player can see it
     Engine::Ref<Engine::SceneObject> iconTrailFx; // behind each reward that flies; may be missing
     RewardGreeting greeting;                      // in templates, its fields stand among these
 
