@@ -61,7 +61,7 @@ struct OneFingerWithDust : OneFingerAtHome {
         game->progress.SetLevelNumber(10);
         game->storage.Flush();
         Close();
-        PassDays(0.6);
+        PassDays(2);
         Open();
     }
 };
