@@ -43,6 +43,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <optional>
+#include <ranges>
 #include <stdexcept>
 
 using namespace Engine;
@@ -140,14 +141,15 @@ class ErrorSummary {
 public:
     ~ErrorSummary() {
         if (!errors.empty()) std::fprintf(stderr, "\nErrors and exceptions in this run:\n");
-        for (const std::string& error : errors) std::fprintf(stderr, "  %s\n", error.c_str());
+        for (const std::string& error : errors | std::views::take(20)) std::fprintf(stderr, "  %s\n", error.c_str());
+        if (errors.size() > 20) std::fprintf(stderr, "  and %zu more\n", errors.size() - 20);
     }
 
 private:
     void Add(LogKind kind, const std::string& text, const std::string& where) {
         if (kind != LogKind::Error && kind != LogKind::Exception) return;
         const std::string error = where.empty() ? text : text + ", in " + where;
-        if (errors.size() < 20 && !Base::Contains(errors, error)) errors.push_back(error);
+        if (!Base::Contains(errors, error)) errors.push_back(error);
     }
 
     std::vector<std::string> errors; // each one once
