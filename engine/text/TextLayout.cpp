@@ -163,6 +163,15 @@ public:
         return lines;
     }
 
+    /// Returns whether a line begins in the middle of a word.
+    bool CutsWord(const std::vector<TextRange>& lines) const {
+        return std::ranges::any_of(lines, [this](const TextRange& line) {
+            if (line.first == 0) return false;
+            const char32_t previous = text.letters[line.first - 1];
+            return previous != U'\n' && !IsBlank(previous) && !MayBreakBefore(line.first);
+        });
+    }
+
     /// Blanks at the end of the line do not count.
     float WidthOf(TextRange line) const {
         while (line.end > line.first && IsBlank(text.letters[line.end - 1])) --line.end;
@@ -320,8 +329,8 @@ Sized SizeAt(float fontSize, const ShapedText& shaped, const TextStyle& style, f
 Sized Fit(const ShapedText& shaped, const TextStyle& style, Vector2 limits) {
     const float maxWidth = limits.x > 0 ? limits.x : NoLimit, maxHeight = limits.y > 0 ? limits.y : NoLimit;
     const auto fits = [&](float fontSize) {
-        const Vector2 size = SizeAt(fontSize, shaped, style, maxWidth).size;
-        return size.x <= maxWidth + 0.01f && size.y <= maxHeight + 0.01f;
+        const Sized sized = SizeAt(fontSize, shaped, style, maxWidth);
+        return sized.size.x <= maxWidth + 0.01f && sized.size.y <= maxHeight + 0.01f && !shaped.CutsWord(sized.lines);
     };
     float fontSize = style.size;
     if (style.smallestSize > 0 && !fits(fontSize)) {

@@ -91,6 +91,14 @@ TEST_F(TextLayoutTest, FindsTheSizeThatFits) {
     EXPECT_LE(layout.size.y, 100.1f);
 }
 
+TEST_F(TextLayoutTest, ShrinksRatherThanCutsWords) {
+    style.size = 60;
+    style.smallestSize = 8;
+    const auto layout = TextLayout::Make("Delivered!", style, area);
+    EXPECT_EQ(layout.lines.size(), 1u);
+    EXPECT_LE(layout.size.x, 200.1f);
+}
+
 TEST_F(TextLayoutTest, RightToLeftScriptsRunFromRightToLeft) {
     const auto layout = TextLayout::Make("ab \u05D0\u05D1 12", style, area);
     ASSERT_EQ(layout.letters.size(), 8u);
