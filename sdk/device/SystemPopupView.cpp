@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/Material.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/input/EventDispatcher.h"
 #include "engine/scene/Scenes.h"
@@ -72,14 +73,15 @@ SceneObject& DrawSystemPopup(SystemPopupService& service, const SystemPopup& pop
     const float width = (Width - 2 * Margin + Gap) / columns - Gap;
     for (std::size_t i = 0; i < count; ++i) {
         const std::string& title = popup.buttons[i].title;
-        const bool isMain = popup.isLastBold && i + 1 == count;
+        const bool isMain = popup.isLastBold && i + 1 == count, isGreen = isMain || count == 1;
         SceneObject& button = Engine::AddButton(panel, title, {}, [&service, i] { service.Press(i); }).Object();
-        SetSlicedSprite(*button.Get<Engine::Image>(), isMain || count == 1 ? "ui/ButtonGreen" : "ui/ButtonBlue");
+        SetSlicedSprite(*button.Get<Engine::Image>(), isGreen ? "ui/ButtonGreen" : "ui/ButtonBlue");
         const float x = popup.isVerticalLayout ? 0 : (width + Gap) * static_cast<float>(i);
         button.Rectangle()->SetPivot({0, 1});
         button.Rectangle()->Place({0, 1}, {Margin + x, -height}, {width, ButtonHeight});
         Engine::Text& caption = AddPlainText(button, title, 46, isMain);
         caption.Rectangle().Stretch(30);
+        caption.SetMaterial(Engine::App().content.Load<Engine::Material>(isGreen ? "TextOnGreen" : "TextOnBlue"));
         if (popup.isVerticalLayout || i + 1 == count) height += ButtonHeight + Gap;
     }
     panel.Rectangle()->SetSize({Width, height + Margin - Gap});
