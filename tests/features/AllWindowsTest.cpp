@@ -10,6 +10,7 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RectTransform.h"
@@ -146,7 +147,15 @@ struct AllWindows : GameWithFeatures {
                 << "a tap on this picture closes the window: " << PathOf(image->Object());
         }
     }
+    /// Returns the height of a capital letter on the screen, in pixels.
+    static float LetterHeightOf(const Engine::Text& text) {
+        const Engine::Canvas& canvas = text.Object().GetAbove<Engine::Canvas>()->Outermost();
+        const float scale = text.Object().Scale().y / canvas.Object().Scale().y;
+        return 0.7f * text.Layout().fontSize * scale * canvas.PixelsPerUnit();
+    }
+    /// Checks that texts fit into their rectangles, and have not shrunk too much for that.
     static void CheckTexts(const Engine::SceneObject& window) {
+        constexpr float MinLetterHeight = 13; // a millimetre on a phone that is 750 pixels wide
         for (const auto* text : window.GetAllBelow<Engine::Text>()) {
             const bool isFilled = text->GetText().find('{') == std::string::npos;
             if (!text->IsLive() || !isFilled) continue;
@@ -155,6 +164,11 @@ struct AllWindows : GameWithFeatures {
             EXPECT_FALSE(size.x > area.x + 1 || isTooHigh)
                 << text->Object().Name() << " in " << text->Object().Parent()->Name() << ": \"" << text->GetText()
                 << "\" takes " << size.x << "x" << size.y << " of " << area.x << "x" << area.y;
+            const float letterHeight = LetterHeightOf(*text);
+            const bool isHidden = letterHeight < 1; // texts that will pop up
+            EXPECT_TRUE(isHidden || letterHeight >= MinLetterHeight)
+                << PathOf(text->Object()) << ": \"" << text->GetText() << "\" has letters of " << letterHeight
+                << " pixels; use shorter words or a larger rectangle";
         }
     }
 };
