@@ -120,6 +120,7 @@ TEST_F(Balance, TheSameOpponentsLeadTheWorldAllWeek) {
         };
         table->RefreshLeaderboard(true);
         const auto first = leaders();
+        ASSERT_EQ(first.size(), 5u) << id;
         time = table->EndTime();
         table->Update();
         EXPECT_EQ(leaders(), first) << id;
