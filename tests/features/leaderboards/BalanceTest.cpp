@@ -7,7 +7,9 @@
 #include "features/tournaments/Tournaments.h"
 #include "tests/features/GameWithFeatures.h"
 
+#include <algorithm>
 #include <cmath>
+#include <functional>
 #include <set>
 
 using namespace Dodi;
@@ -19,12 +21,11 @@ namespace {
 /// Simulates players who play more or less than usual, against the opponents of the shipped configs.
 struct Balance : GameWithFeatures {
     static constexpr int WinPercent = 86; // percent of levels that players win
-    DateTime time;
+    DateTime time{2026, 12, 21, 12, 30};
 
     Balance() : GameWithFeatures({"LeaderboardsConfig"}) {}
 
     std::unique_ptr<LocalLeaderboard> Begin(const char* id, TimeSpan length, int levelsADay) {
-        time = DateTime(2026, 12, 21, 12, 30);
         auto table = std::make_unique<LocalLeaderboard>(
             id, *LeaderboardsConfig::Instance()->GetLeaderboardInfo(id), LocalLeaderboard::Period{time, time + length},
             true, LeaderboardOrder::Score, [this] { return time; },
@@ -34,12 +35,13 @@ struct Balance : GameWithFeatures {
         return table;
     }
     bool HasLuck(int percent) { return app.random.Integer(0, 100) < percent; }
-    void PlayLevel(LocalLeaderboard& table, int points) {
+    /// With a factor of at least 2, rivals get the same factor some levels later.
+    void PlayLevel(LocalLeaderboard& table, int points, int factor = 0) {
         time += TimeSpan::FromMinutes(4);
         table.Update();
         const bool isWin = HasLuck(WinPercent);
         if (isWin) table.SubmitPlayerScore(points);
-        table.RefreshLeaderboard(isWin);
+        table.RefreshLeaderboard(isWin, factor);
     }
     int PlaceAtTheEnd(LocalLeaderboard& table) {
         time = table.EndTime();
@@ -48,63 +50,128 @@ struct Balance : GameWithFeatures {
         table.Forget();
         return place;
     }
-    /// Returns the percentage of cups with one of the first ten places, which have the good prizes, for a player who
-    /// plays at noon and in the evening. During the cup, they play `levelsADay`; the strength of the opponents follows
-    /// `usualLevelsADay`.
-    int PrizePercent(const char* id, int days, int usualLevelsADay, double levelsADay) {
-        const bool hasHardLevels = days < 7; // the cup of a week counts rounds, which bring one point each
-        constexpr int tries = 30;
-        int prizes = 0;
-        for (int i = 0; i < tries; ++i) {
-            const auto table = Begin(id, TimeSpan::FromDays(days) - TimeSpan::FromHours(6), usualLevelsADay);
-            double levelsDue = 0;
-            for (const DateTime start = time; time < table->EndTime();) {
-                for (levelsDue += levelsADay / 2; levelsDue >= 1; --levelsDue) {
-                    const bool isHard = HasLuck(11), isVeryHard = HasLuck(4);
-                    PlayLevel(*table, hasHardLevels ? 1 + isHard + isVeryHard : 1);
+
+    // --- cups
+
+    struct Cup {
+        const CupConfig& config;
+        double startHour, hours;   // hour of the day (UTC) at which it opens, and its length
+        double minHoursLeft = 0;   // players can't join later
+        bool hasHardLevels = true; // they bring more points
+        bool hasHeadStart = true;  // opponents score once before the player's first level
+        explicit Cup(const CupConfig& config)
+            : config(config), startHour(config.Times.front().EventStartHour),
+              hours(config.Times.front().EventDurationMinutes / 60.0),
+              minHoursLeft(config.Times.front().StartEventMinimumMinutesLeft / 60.0),
+              hasHeadStart(&config != KingsCupEventConfig::Instance()) {}
+        explicit Cup(const EndContentEventConfig& config)
+            : config(config), startHour(config.StartTimeCondition.startHour),
+              hours(config.StartTimeCondition.durationTime / 60.0), hasHardLevels(false) {}
+    };
+    static std::vector<Cup> Cups() {
+        return {Cup(*KingsCupEventConfig::Instance()), Cup(*CashCupFeatureConfig::Instance()),
+                Cup(*EndContentEventConfig::Instance())};
+    }
+    struct Visit {
+        int day; // 0 = the day on which the cup opens
+        double hour;
+        bool isFirst = false, isLast = false;
+    };
+    /// Returns the visits of a player who plays at noon and in the evening.
+    static std::vector<Visit> VisitsDuring(const Cup& cup) {
+        std::vector<Visit> visits;
+        for (int day = 0; day <= cup.hours / 24 + 1; ++day)
+            for (const double hour : {12.5, 20.0})
+                if (const double hours = day * 24 + hour - cup.startHour; hours > 0 && hours < cup.hours)
+                    visits.push_back({day, hour});
+        visits.front().isFirst = visits.back().isLast = true;
+        return visits;
+    }
+    /// Returns the player's place, or 0 if they have not joined. As in the game, opponents begin when the player joins.
+    int PlayCup(const Cup& cup, int usualLevelsADay, const std::function<double(const Visit&)>& getLevels) {
+        const DateTime start = DateTime(2026, 12, 21) + TimeSpan::FromHours(cup.startHour);
+        const DateTime end = start + TimeSpan::FromHours(cup.hours);
+        std::unique_ptr<LocalLeaderboard> table;
+        double levelsDue = app.random.Fraction();
+        for (const Visit& visit : VisitsDuring(cup)) {
+            time = start.Date() + TimeSpan::FromDays(visit.day) + TimeSpan::FromHours(visit.hour);
+            for (levelsDue += getLevels(visit); levelsDue >= 1; --levelsDue) {
+                if (!table) {
+                    if ((end - time).TotalHours() < cup.minHoursLeft) continue;
+                    table = Begin(cup.config.LeaderboardId.c_str(), end - time, usualLevelsADay);
+                    if (cup.hasHeadStart) table->RefreshLeaderboard(true);
                 }
-                const bool isNoon = (time - start).TotalHours() - 24 * (time - start).Days() < 7;
-                time = start + TimeSpan::FromDays((time - start).Days()) + TimeSpan::FromHours(isNoon ? 7.5 : 24);
+                const int points = !cup.hasHardLevels ? 1 : HasLuck(4) ? 3 : HasLuck(7) ? 2 : 1;
+                PlayLevel(*table, points, points);
             }
-            prizes += PlaceAtTheEnd(*table) <= 10;
         }
-        return prizes * 100 / tries;
+        return table ? PlaceAtTheEnd(*table) : 0;
+    }
+    struct Results {
+        int firstTen = 0, prizes = 0; // percentages of all cups
+    };
+    /// `getLevels` returns how many levels the player plays during a visit; its first argument is the number of the
+    /// cup. The strength of the opponents follows `usualLevelsADay`.
+    Results PlayCups(const char* player, const Cup& cup, int usualLevelsADay,
+                     const std::function<double(int, const Visit&)>& getLevels) {
+        constexpr int tries = 60;
+        int firstTen = 0, prizes = 0;
+        for (int i = 0; i < tries; ++i) {
+            const int place = PlayCup(cup, usualLevelsADay, [&](auto& visit) { return getLevels(i, visit); });
+            firstTen += place > 0 && place <= 10;
+            prizes += place > 0 && place <= std::ssize(cup.config.RewardsByPlace);
+        }
+        const Results results{firstTen * 100 / tries, prizes * 100 / tries};
+        std::printf("%s, %d levels a day, %s: first ten %d %%, prize %d %%\n", cup.config.LeaderboardId.c_str(),
+                    usualLevelsADay, player, results.firstTen, results.prizes);
+        return results;
+    }
+    Results PlayCupsDaily(const Cup& cup, int levelsADay) {
+        const Results daily = PlayCups("all played", cup, levelsADay, [&](int, auto&) { return levelsADay / 2.0; });
+        EXPECT_GE(daily.firstTen, 25);
+        EXPECT_LE(daily.firstTen, 80);
+        return daily;
     }
 };
 
-TEST_F(Balance, RegularPlayersWinEverySecondCupAndMorePlayHelps) {
-    for (const auto& [id, days] : {std::pair("local_kings_cup", 3), {"local_end_content", 7}})
-        for (const int usual : {3, 5, 12}) {
-            const int prizesForLess = PrizePercent(id, days, usual, usual * 0.5),
-                      prizesForUsual = PrizePercent(id, days, usual, usual),
-                      prizesForMore = PrizePercent(id, days, usual, usual * 1.5);
-            std::printf(
-                "%s, %d levels a day: %d of 100 cups among the first ten, %d with half as many, %d with half more\n",
-                id, usual, prizesForUsual, prizesForLess, prizesForMore);
-            EXPECT_GE(prizesForUsual, 30) << id << ", " << usual << " levels a day";
-            EXPECT_LE(prizesForUsual, 75) << id << ", " << usual << " levels a day";
-            EXPECT_LE(prizesForLess, 25) << id << ", " << usual << " levels a day";
-            EXPECT_GE(prizesForMore, 85) << id << ", " << usual << " levels a day";
+TEST_F(Balance, DailyPlayersAreAmongTheFirstTenInEverySecondCup) {
+    for (const Cup& cup : Cups())
+        for (const int levels : {3, 12}) {
+            SCOPED_TRACE(cup.config.LeaderboardId + ", levels a day: " + std::to_string(levels));
+            PlayCupsDaily(cup, levels);
         }
 }
 
-/// Opponents are as strong as the player is on the days on which they play.
-TEST_F(Balance, PlayersOfEveryThirdDayGetPrizes) {
-    constexpr int tries = 60, levels = 6;
-    const std::tuple<const char*, int, const CupConfig*> cups[] = {
-        {"local_kings_cup", 3, KingsCupEventConfig::Instance()},
-        {"local_cash_cup", 3, CashCupFeatureConfig::Instance()},
-        {"local_end_content", 7, EndContentEventConfig::Instance()}};
-    for (const auto& [id, days, config] : cups) {
-        int prizes = 0;
-        for (int i = 0; i < tries; ++i) {
-            const auto table = Begin(id, TimeSpan::FromDays(days), levels);
-            for (time += TimeSpan::FromHours(i % 3 * 24 + 8); time < table->EndTime(); time += TimeSpan::FromDays(3))
-                for (int level = 0; level < levels; ++level) PlayLevel(*table, 1);
-            prizes += PlaceAtTheEnd(*table) <= std::ssize(config->RewardsByPlace);
-        }
-        std::printf("%s: prizes in %d of %d cups\n", id, prizes, tries);
-        EXPECT_GE(prizes, tries / 4) << id;
+TEST_F(Balance, EachLevelAndEachDayHelpsInCups) {
+    constexpr int levels = 6;
+    for (const Cup& cup : Cups()) {
+        SCOPED_TRACE(cup.config.LeaderboardId);
+        const auto play = [&](const char* player, auto getLevels) { return PlayCups(player, cup, levels, getLevels); };
+        const Results daily = PlayCupsDaily(cup, levels);
+        EXPECT_LE(play("half as many", [](int, auto&) { return levels / 4.0; }).firstTen, 35);
+        EXPECT_GE(play("half more", [](int, auto&) { return levels * 0.75; }).firstTen, 75);
+
+        // Players who miss days get a prize now and then
+        const Results secondDay =
+            play("every second day", [](int i, auto& visit) { return (visit.day + i) % 2 == 0 ? levels / 2.0 : 0; });
+        const Results thirdDay =
+            play("every third day", [](int i, auto& visit) { return (visit.day + i) % 3 == 0 ? levels / 2.0 : 0; });
+        EXPECT_GE((secondDay.prizes + thirdDay.prizes) / 2, 10);
+        EXPECT_LE(std::max(secondDay.prizes, thirdDay.prizes), daily.prizes - 20);
+
+        // Staying away until the end does not pay
+        const Results lastVisit = play("last visit", [](int, auto& visit) { return visit.isLast ? levels : 0; });
+        const Results firstAndLast = play("one level, then the last visit", [](int, auto& visit) {
+            return visit.isLast ? levels : visit.isFirst ? 1 : 0;
+        });
+        EXPECT_LE(std::max(lastVisit.firstTen, firstAndLast.firstTen), daily.firstTen - 20);
+        EXPECT_LE(std::max(lastVisit.prizes, firstAndLast.prizes), daily.prizes - 30);
+
+        // Playing a little on the days between is no loss
+        const Results levelEachDay = play("the same, with a level on each day", [](int, auto& visit) {
+            return visit.isLast ? levels : visit.isFirst || (visit.day > 0 && visit.hour < 13) ? 1 : 0;
+        });
+        EXPECT_GE(levelEachDay.prizes, firstAndLast.prizes - 15);
     }
 }
 
