@@ -52,11 +52,15 @@ void RoomCleaningUpMinigameController::CorrectLastCleaning() {
     MarkForSaving();
 }
 
+bool RoomCleaningUpMinigameController::IsDue() const {
+    return game.now() >= LastCleaning() + Base::TimeSpan::FromMinutes(config.OfflineMinutesDurationStartMinigame);
+}
+
 bool RoomCleaningUpMinigameController::CanLaunch() const {
     CustomDebug::Log("RoomCleaningUpMinigameController TryLaunch...");
     if (isLaunched) {
         CustomDebug::Log("Already launched");
-    } else if (game.now() < LastCleaning() + Base::TimeSpan::FromMinutes(config.OfflineMinutesDurationStartMinigame)) {
+    } else if (!IsDue()) {
         CustomDebug::Log(Base::Format("Can't launch. Last cleaning up time is {0} less then {1}", LastCleaning(),
                                       config.OfflineMinutesDurationStartMinigame));
     } else if (!DustOfRoom()) {
@@ -65,6 +69,11 @@ bool RoomCleaningUpMinigameController::CanLaunch() const {
         return true;
     }
     return false;
+}
+
+/// Loads the window behind the loading screen, so that the player doesn't see the room without its dust first.
+void RoomCleaningUpMinigameController::EnterMeta(GameState from) {
+    if (from == GameState::Initializing && IsDue()) game.ui.Windows->Prewarm(config.minigame, {});
 }
 
 void RoomCleaningUpMinigameController::Show(GameState from, Engine::Completion<Shown> done) {

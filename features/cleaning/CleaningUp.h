@@ -49,12 +49,14 @@ public:
 
 /// Minigame for players who come back after a while: the room is dusty, and they are paid for wiping it clean.
 class RoomCleaningUpMinigameController final : public GameFeature<CleaningUpMinigameConfig, CleaningUpMinigameStorage>,
+                                               public IEnterMetaHandler,
                                                public IEnterMetaShowChainHandler,
                                                public IPauseHandler {
 public:
     RoomCleaningUpMinigameController(MainManager& game, const CleaningUpMinigameConfig& config)
         : GameFeature("RoomCleaningUpMinigameController", game, config) {}
 
+    void EnterMeta(GameState from) override;
     /// Comes last in the show chain. Show() does something only after the start of the game, and only if no other
     /// feature has shown anything.
     int GetPriority() const override { return std::numeric_limits<int>::min(); }
@@ -63,6 +65,8 @@ public:
     void OnApplicationPause(bool isPaused, GameState gameState, bool isNothingHappens) override;
 
 private:
+    /// Returns true if the last cleaning was long enough ago.
+    bool IsDue() const;
     /// Returns true if the current room can get dusty and the last cleaning was long enough ago.
     bool CanLaunch() const;
     /// Moves the time of the last cleaning to now if the device's clock was ahead then.

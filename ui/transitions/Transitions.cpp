@@ -131,9 +131,17 @@ Engine::Routine Transitions::Hide(std::function<void()> onHalfAnimationFinished)
     if (!cover) co_return;
     LingeringDark::End();
     const Engine::Ref<TransitionCover> oldCover = leaving = std::exchange(cover, {});
+    isEnding = false;
     if (oldCover->bar) oldCover->bar->ForceFillForTime(0.05f); // it must look full before it fades
     if (oldCover->stayTime > 0) co_await Engine::Seconds(oldCover->stayTime);
-    if (oldCover) co_await Disappear(oldCover, std::move(onHalfAnimationFinished));
+    if (!oldCover) co_return; // then this object may be gone, too: its destructor removes the cover
+    if (oldCover->leaving == TransitionCover::Leaving::Fades && oldCover->hideTime <= 0) {
+        isEnding = true;
+        for (int frame = 0; frame < 2; ++frame) co_await Engine::NextFrame();
+        if (onHalfAnimationFinished) onHalfAnimationFinished();
+    } else {
+        co_await Disappear(oldCover, std::move(onHalfAnimationFinished));
+    }
     if (oldCover) oldCover->Object().Parent()->Destroy();
 }
 

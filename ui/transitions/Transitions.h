@@ -34,8 +34,9 @@ public:
     /// only fades.
     Engine::Routine Hide(std::function<void()> onHalfAnimationFinished = {});
     bool IsShown() const;
-    /// Returns true while a cover can be seen, even if it is disappearing.
-    bool IsAnyVisible() const { return IsShown() || leaving; }
+    /// Returns true while a cover can be seen, even if it is disappearing. Already returns false in the last two frames
+    /// of a cover that doesn't fade: the home screen updates its buttons and shows the first window behind it.
+    bool IsAnyVisible() const { return IsShown() || (leaving && !isEnding); }
     /// Returns the cover that is shown, or null.
     TransitionCover* Current() const;
     void ShowProgress(const LoadingTask& task, const std::string& caption) const;
@@ -45,6 +46,7 @@ public:
 private:
     IUISoundManager& sounds;
     Engine::Ref<TransitionCover> cover, leaving;
+    bool isEnding = false; // `leaving` doesn't fade, and is in its last two frames
     std::vector<Engine::Loading<Engine::SceneObject>> preloaded;
 };
 

@@ -2,8 +2,11 @@
 
 #include "app/economy/Currencies.h"
 #include "app/storage/StorageManager.h"
+#include "engine/drawing/Drawing.h"
 #include "engine/input/Input.h"
 #include "engine/net/Web.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/window/Screen.h"
 #include "features/cleaning/CleaningWindow.h"
 #include "match3/screen/host/LevelPlayer.h"
@@ -15,6 +18,7 @@
 #include "sdk/device/TargetSettings.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
+#include "ui/transitions/TransitionCover.h"
 #include "widgets/Counter.h"
 
 using namespace Dodi;
@@ -78,6 +82,18 @@ TEST_F(CleaningUp, RoomGetsDustyWhileThePlayerIsAway) {
     Touch("Skip");
     Play(1);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 60) << "skipping must be paid, too";
+}
+
+TEST_F(CleaningUp, PlayerNeverSeesTheRoomWithoutItsDust) {
+    int framesWithoutDust = 0;
+    const auto drawing = app.drawing.AboutToDraw.Subscribe([&] {
+        const auto* cover = app.scenes.Find<TransitionCover>();
+        const bool isCovered = cover && cover->Object().Get<Engine::CanvasGroup>()->Alpha() > 0;
+        if (game && game->CurrentHome && !isCovered && !DustWindow()) ++framesWithoutDust;
+    });
+    ComeBackAfter(1.5);
+    EXPECT_TRUE(DustWindow());
+    EXPECT_EQ(framesWithoutDust, 0);
 }
 
 TEST_F(CleaningUp, RoomGetsDustyByTheTimeOfTheServer) {
