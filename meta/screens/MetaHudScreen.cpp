@@ -4,6 +4,7 @@
 #include "engine/app/Log.h"
 #include "engine/motion/Moves.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/Ui.h"
 #include "engine/window/Screen.h"
 #include "match3/screen/windows/DifficultySkin.h"
 #include "ui/frames/UiManager.h"
@@ -81,12 +82,23 @@ void MetaHudScreen::MovePlate() const {
     plate->Object().SetLocalPosition({Base::Mix(left.Center().x, right.Center().x, progress), left.Center().y, 0});
 }
 
-/// Makes the selected button wider, and the others narrower.
+void MetaHudScreen::OnShow() {
+    Select();
+    StretchButtons(1); // another tab may have been selected when the bar was hidden
+    Engine::Ui::LayOut(Object());
+    MovePlate();
+}
+
 void MetaHudScreen::Update() {
+    StretchButtons(std::min(App().clock.Delta() * 10, 1.0f));
+    MovePlate();
+}
+
+/// Makes the selected button wider, and the others narrower. `fraction`: of the remaining difference.
+void MetaHudScreen::StretchButtons(float fraction) const {
     const bool isWide = App().screen.GetOrientation() == Engine::Orientation::Landscape;
     for (const auto& fake : fakeButtons) fake->SetActive(isWide);
     bar->SetHeight(isWide ? 160 : 250);
-    const float fraction = std::min(App().clock.Delta() * 10, 1.0f);
     for (const Tab& tab : buttons) {
         const bool isSelected = IsSelected(tab);
         auto& width = tab.place->width;
@@ -97,7 +109,6 @@ void MetaHudScreen::Update() {
         width.flexible += (flexible - width.flexible) * fraction;
         tab.place->MarkForLayout();
     }
-    MovePlate();
 }
 
 } // namespace Dodi

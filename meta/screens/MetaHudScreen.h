@@ -31,7 +31,7 @@ public:
 
 protected:
     void OnInitialize() override;
-    void OnShow() override { Select(); }
+    void OnShow() override;
     void Update() override;
 
 private:
@@ -46,6 +46,7 @@ private:
     void Select();
     static void PlayAppear(Engine::SceneObject& icon);
     bool IsSelected(const Tab& tab) const;
+    void StretchButtons(float fraction) const;
     void MovePlate() const;
 
     std::vector<Tab> buttons;
