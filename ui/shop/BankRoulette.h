@@ -61,6 +61,7 @@ public:
 
 protected:
     void Created() override;
+    void Started() override { ShowButtonOrTimer(); } // otherwise both could be drawn once before the first Update()
     void Update() override;
 
 private:
