@@ -70,6 +70,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
+    void Started() override { Update(); } // otherwise the object could be drawn once without the animation
     void Update() override;
 
 private:
