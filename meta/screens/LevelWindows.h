@@ -75,8 +75,8 @@ public:
     void SetCoins(std::optional<int> count) const;
     /// `timeSource` returns the remaining time as text. It is called in each frame.
     void SetTimer(std::function<std::string()> timeSource);
-    /// Shows the button for a video ad that brings one life. After the ad its place stays empty, because the price beside
-    /// it would otherwise move below the player's finger.
+    /// Shows the button for a video ad that brings one life. After the ad its place stays empty, because the price
+    /// beside it would otherwise move below the player's finger.
     void SetFilm(bool isOffered) const;
     /// Animates the heart when a video ad has brought a life.
     void PlayFilmReward() const;
