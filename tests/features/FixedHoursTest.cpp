@@ -411,7 +411,8 @@ TEST(ThreePlayers, HaveAFairChanceInAMonth) {
         screens += 2 + double(player.screensBetweenLevels) / player.returnsBetweenLevels;
     }
     for (const auto& [name, times] : won) EXPECT_GT(times, 0) << name << ": none of the players has won a prize";
-    EXPECT_LE(screens / players, 3.7) << "too many screens between two levels"; // 3.4 to 3.55, depending on luck
+    // 3.6 to 3.75, depending on luck: each prize has a window
+    EXPECT_LE(screens / players, 3.85) << "too many screens between two levels";
 }
 
 /// Player who closes each window as soon as its cross is visible. From the third time on, they look at a window as
