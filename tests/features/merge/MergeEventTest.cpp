@@ -610,7 +610,7 @@ TEST_F(MergeEvent, NewPlayersAreInvitedRepeatedly) {
 TEST_F(MergeEvent, ReturningPlayersGetAGift) {
     GoToBoard();
     GoHome();
-    PassDays(5);
+    PassDays(8);
     ComeHome();
     EXPECT_TRUE(game->ui.FindActiveFrame(Event().Config.BackToGameWindow));
     game->storage.Save();

@@ -323,7 +323,11 @@ TEST_F(ContextOffers, Pictures) {
 // --- single offers, which are sold in many places
 
 struct SingleOffers : Offers {
-    SingleOffers() : Offers("SingleOfferFeatureConfig") { ComeHomeAt(DateTime(2026, 6, 5, 10)); }
+    SingleOffers() : Offers("SingleOfferFeatureConfig") {
+        for (auto& offer : Changeable<SingleOfferFeatureConfig>().Data.SingleOfferConfigs)
+            offer.OfferDateConfig.WeekStartInfo = {}; // both offers run each week, one day after the other
+        ComeHomeAt(DateTime(2026, 6, 5, 10));
+    }
     SingleOfferStorage& State() { return Save<SingleOfferStorage>(); }
 };
 
