@@ -129,8 +129,8 @@ int CupController::ReportedPlace() const { return Leaderboard() ? PlayerPlace() 
 
 int CupController::Difficulty() const { return leaderboards.LevelDifficulty(); }
 
-/// Opponents play from the beginning of the cup. The current time window may belong to another cup: to the next one
-/// after a long absence, or to a changed config.
+/// The opponents' timetable begins with the cup, but they score only after the player has joined. The current time
+/// window may belong to another cup: to the next one after a long absence, or to a changed config.
 void CupController::InitLeaderboard() {
     const EventWindow window = CurrentWindow();
     const auto start = std::min(window.Start, save.EndTime - TimeSpan::FromMinutes(window.DurationMinutes));

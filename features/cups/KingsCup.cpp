@@ -36,8 +36,7 @@ KingsCupEventController::KingsCupEventController(MainManager& game, Leaderboards
                                                  const KingsCupEventConfig& config)
     : CupFeature("KingsCupEventController", game, leaderboards, config, KingsCupKind) {}
 
-/// The time window may be that of the next cup by now. Between two windows, the cup keeps its old end: the player gets
-/// the place that one level has brought.
+/// Only developers can start the cup outside of its time window. It keeps its old end then.
 void KingsCupEventController::StartCup(int points) {
     if (IsWithinWindow()) SetEndTime();
     GrantStartReward();
@@ -46,9 +45,15 @@ void KingsCupEventController::StartCup(int points) {
     SendAnalytics("input", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}});
 }
 
+void KingsCupEventController::StartInTime(int points) {
+    if (CurrentWindow().CanBeStarted(game.now())) return StartCup(points); // maybe in the window of the next cup
+    GrantStartReward();
+    Rest();
+}
+
 /// The game was closed before the player came home.
 void KingsCupEventController::ResumeCup() {
-    if (State() == CupState::PreStarted) StartCup(1);
+    if (State() == CupState::PreStarted) StartInTime(1);
 }
 
 /// The first won level lets the player in. If they play another one before they come home, the cup begins at once, and
@@ -59,7 +64,8 @@ void KingsCupEventController::LevelPlayed(bool isWin, int points) {
         SetEndTime();
         SetState(CupState::PreStarted);
     } else if (State() == CupState::PreStarted && game.internet.IsInternetAvailable()) {
-        StartCup(points);
+        StartInTime(points);
+        if (State() != CupState::InProgress) return;
         reportedScore = 1;
         screens->SetNewPoints(1);
     } else if (State() == CupState::InProgress) {

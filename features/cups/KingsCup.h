@@ -35,10 +35,13 @@ private:
     /// Levels count only if the player was at home since the cup opened.
     bool CountsFirstLevel() const override { return isStartAnnounced; }
     void OnRest() override { isStartAnnounced = false; }
-    void BeforeStartReward() override { StartCup(1); } // 1 point for the level that has begun the cup
+    void BeforeStartReward() override { StartInTime(1); } // 1 point for the level that has begun the cup
     void SendAnalytics(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
     void ResumeCup() override;
     void StartCup(int points);
+    /// Starts the cup for which the player has won a level. If players can't join it any more, they only get the reward
+    /// for the start: the opponents begin with the player, so one point could bring the first prize.
+    void StartInTime(int points);
     CupScreens& Screens() const override { return *screens; }
 
     const std::unique_ptr<CupScreens> screens = std::make_unique<CupScreens>(game, *this, button, config);

@@ -157,17 +157,22 @@ TEST_F(Cups, ClosingTheGameOnTheWayHomeJoinsSilently) {
     EXPECT_EQ(reportedPoints, 0) << "the first point must be reported only once";
 }
 
-TEST_F(Cups, LateReturnKeepsThePlaceWonByTheLastLevel) {
+/// Opponents begin with the player, so that a single point would otherwise bring the first prize.
+TEST_F(Cups, KingsCupDoesNotBeginTooLateForALevelThatWasWonInTime) {
     ComeHome();
     CloseWindows();
-    Cup<KingsCupEventController>().CompleteMatch3(true, 1);
+    Cup<KingsCupEventController>().CompleteMatch3(true, 1); // the game is closed before the player comes home
+    ASSERT_EQ(Cup<KingsCupEventController>().State(), CupState::PreStarted);
     game->storage.Flush();
-    const DateTime end = game->storage.GetOrCreateItem<KingsCupStorage>().EndTime;
-    SetClock(DateTime(2027, 1, 1, 9)); // between two cups
-    Open();
-    EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::Completed);
-    EXPECT_EQ(game->storage.GetOrCreateItem<KingsCupStorage>().EndTime, end);
-    EXPECT_GT(Cup<KingsCupEventController>().PlayerPlace(), 0);
+    const std::string save = ReadSaveFile();
+    const int rockets = game->boosters.GetStartBoostersCount(StartBoosterType::Rocket);
+    for (const DateTime back : {DateTime(2026, 12, 23, 21), DateTime(2027, 1, 1, 9)}) { // near the end, and after it
+        SetClock(back);
+        Kill(save);
+        EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::Rest) << back.ToText();
+        EXPECT_EQ(game->boosters.GetStartBoostersCount(StartBoosterType::Rocket), rockets + 1)
+            << "the level has earned the reward for the start";
+    }
 }
 
 TEST_F(Cups, RemindOfTheirEndAndOfPrizesUnlessOpen) {

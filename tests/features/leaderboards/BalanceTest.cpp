@@ -76,6 +76,7 @@ struct Balance : GameWithFeatures {
         int day; // 0 = the day on which the cup opens
         double hour;
         bool isFirst = false, isLast = false;
+        bool isLastStart = false; // the player can't join later
     };
     /// Returns the visits of a player who plays at noon and in the evening.
     static std::vector<Visit> VisitsDuring(const Cup& cup) {
@@ -85,6 +86,10 @@ struct Balance : GameWithFeatures {
                 if (const double hours = day * 24 + hour - cup.startHour; hours > 0 && hours < cup.hours)
                     visits.push_back({day, hour});
         visits.front().isFirst = visits.back().isLast = true;
+        const auto canJoin = [&cup](const Visit& visit) {
+            return cup.startHour + cup.hours - visit.day * 24 - visit.hour >= cup.minHoursLeft;
+        };
+        std::ranges::find_if(visits.rbegin(), visits.rend(), canJoin)->isLastStart = true;
         return visits;
     }
     /// Returns the player's place, or 0 if they have not joined. As in the game, opponents begin when the player joins.
@@ -160,12 +165,12 @@ TEST_F(Balance, EachLevelAndEachDayHelpsInCups) {
         EXPECT_LE(std::max(secondDay.prizes, thirdDay.prizes), daily.prizes - 20);
 
         // Staying away until the end does not pay
-        const Results lastVisit = play("last visit", [](int, auto& visit) { return visit.isLast ? levels : 0; });
+        const Results lateStart = play("late start", [](int, auto& visit) { return visit.isLastStart ? levels : 0; });
         const Results firstAndLast = play("one level, then the last visit", [](int, auto& visit) {
             return visit.isLast ? levels : visit.isFirst ? 1 : 0;
         });
-        EXPECT_LE(std::max(lastVisit.firstTen, firstAndLast.firstTen), daily.firstTen - 20);
-        EXPECT_LE(std::max(lastVisit.prizes, firstAndLast.prizes), daily.prizes - 30);
+        EXPECT_LE(std::max(lateStart.firstTen, firstAndLast.firstTen), daily.firstTen - 20);
+        EXPECT_LE(std::max(lateStart.prizes, firstAndLast.prizes), daily.prizes - 30);
 
         // Playing a little on the days between is no loss
         const Results levelEachDay = play("the same, with a level on each day", [](int, auto& visit) {
