@@ -154,7 +154,7 @@ public:
             while (isEven && paragraphLines.size() > 1 && wideEnough - tooNarrow > 0.1f) {
                 const float middle = (tooNarrow + wideEnough) / 2;
                 auto tried = BreakParagraph(paragraph, middle);
-                const bool isSame = tried.size() == paragraphLines.size() && CutsNoWord(tried);
+                const bool isSame = tried.size() == paragraphLines.size() && BreaksOnlyAtGoodPlaces(tried);
                 if (isSame) paragraphLines = std::move(tried);
                 (isSame ? wideEnough : tooNarrow) = middle;
             }
@@ -219,7 +219,8 @@ private:
         return end == 1 || IsBlank(text.letters[end - 2]) || text.letters[end - 2] == U'\n';
     }
 
-    bool CutsNoWord(const std::vector<TextRange>& lines) const {
+    /// Returns false if a line begins within a word, or after a single letter.
+    bool BreaksOnlyAtGoodPlaces(const std::vector<TextRange>& lines) const {
         return std::all_of(lines.begin() + 1, lines.end(),
                            [this](const TextRange& line) { return MayBreakBefore(line.first); });
     }

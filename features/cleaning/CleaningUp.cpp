@@ -73,7 +73,7 @@ bool RoomCleaningUpMinigameController::CanLaunch() const {
 
 /// Loads the window behind the loading screen, so that the player doesn't see the room without its dust first.
 void RoomCleaningUpMinigameController::EnterMeta(GameState from) {
-    if (from == GameState::Initializing && IsDue()) game.ui.Windows->Prewarm(config.minigame, {});
+    if (from == GameState::Initializing && IsDue() && DustOfRoom()) game.ui.Windows->Prewarm(config.minigame, {});
 }
 
 void RoomCleaningUpMinigameController::Show(GameState from, Engine::Completion<Shown> done) {
