@@ -208,7 +208,8 @@ PaidRewards CupScreens::StartGift() const {
 }
 
 Engine::Routine CupScreens::ShowStartReward(Engine::Completion<Shown> done) {
-    const PaidRewards gift = StartGift();
+    PaidRewards gift = StartGift();
+    if (cup.State() == CupState::Rest) gift.text.clear(); // it is too late for the cup; only the gift is left
     co_await RewardsWindow::Taken(game, gift);
     RefreshWidget();
     if (kind.playsOn)

@@ -38,6 +38,7 @@ void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play, Pla
     constexpr int PriceInLevels = 900;
     const int price = place == Place::Level ? PriceInLevels : game.data.LivesRefillCost;
     const auto isFull = [this] { return game.lives.IsInfinityLives() || game.lives.IsMaxLives(); };
+    window.SetCoins(std::nullopt); // the number of the last visit would change with an animation
     // Called regularly, since lives are restored while the window is open.
     window.SetTimer([this, &window, price, isFull, place] {
         std::string time = TimeText();

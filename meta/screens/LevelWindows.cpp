@@ -140,8 +140,13 @@ void LivesWindow::SetLivesData(int lives, bool isInfinity) {
 }
 
 void LivesWindow::SetCoins(std::optional<int> count) const {
+    const bool isNew = !coins->Object().IsActive();
     coins->Object().SetActive(count.has_value());
-    if (count) coins->ShowCount(*count);
+    if (!count) return;
+    if (isNew)
+        coins->SetCount(*count);
+    else
+        coins->ShowCount(*count);
 }
 
 void LivesWindow::SetFilm(bool isOffered) const {
