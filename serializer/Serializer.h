@@ -40,7 +40,7 @@ struct ClassInfo;
 class IDataStruct {
 public:
     virtual ~IDataStruct() = default;
-    virtual void Serialize(IOrderedSerializer& s) = 0;
+    virtual void Serialize(IOrderedSerializer& s) = 0; // a writer must not change the object: other threads may read it
     virtual const ClassInfo& Class() const = 0;
 };
 

@@ -7,7 +7,7 @@ namespace Puzzle::Match3 {
 void CellTypeCellComponentData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
     auto number = static_cast<std::uint8_t>(Type);
     s.AddAny(number);
-    Type = static_cast<CellType>(number);
+    if (!s.IsWriter()) Type = static_cast<CellType>(number);
 }
 
 void ICellTypeCellComponent::SetType(CellType type) {

@@ -35,7 +35,7 @@ ICellObject* PlaceNotification(Cell& cell, const ICellObjectData& notification) 
 void EventNotificationCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
     auto stored = std::const_pointer_cast<ICellObjectData>(EventObjectData);
     s.AddAny(stored, Count);
-    EventObjectData = stored;
+    if (!s.IsWriter()) EventObjectData = stored;
 }
 
 void IPvpEventNotificationCellObject::AddPoints(int points) {

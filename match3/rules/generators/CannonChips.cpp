@@ -149,7 +149,7 @@ void CannonChipsCellObjectFeature::Serialize(OrderedSerializer::IOrderedSerializ
     s.AddAny(FlyTime); // first, because it was once the only field
     CellObjectFeature::Serialize(s);
     s.AddAny(MaxGrade, TargetCount, SpawnDelay, ShootDelay, TargetObjectData, TargetColor, DamageTypes);
-    if (!TargetObjectData) TargetObjectData = std::make_shared<ChipCellObjectData>(ColorEnum::Red);
+    if (!s.IsWriter() && !TargetObjectData) TargetObjectData = std::make_shared<ChipCellObjectData>(ColorEnum::Red);
 }
 
 std::vector<std::shared_ptr<ICellObjectActions>> CannonChipsCellObjectFeature::GetEditorActions(Game&) const {

@@ -24,7 +24,7 @@ std::vector<std::shared_ptr<ICellObjectComponentData>> DartCellObjectData::Build
 void DartCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
     auto color = std::make_shared<ColorCellObjectComponentData>(Color);
     s.AddAny(color, Health);
-    if (color) Color = color->Color;
+    if (!s.IsWriter() && color) Color = color->Color;
 }
 
 IDartCellObject::IDartCellObject(const Origin& origin, const DartCellObjectFeature& feature)

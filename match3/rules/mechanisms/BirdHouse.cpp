@@ -24,6 +24,7 @@ void BirdHouseSettings::SerializeDamageTypes(OrderedSerializer::IOrderedSerializ
     for (std::int64_t type = 1; type <= static_cast<std::int64_t>(DamageType::Fireball); type *= 2)
         if (HasAny(DamageTypes, static_cast<DamageType>(type))) types.push_back(type);
     s.AddAny(types);
+    if (s.IsWriter()) return;
     DamageTypes = DamageType::Invalid;
     for (const std::int64_t type : types) DamageTypes = DamageTypes | static_cast<DamageType>(type);
 }

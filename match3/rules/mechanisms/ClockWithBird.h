@@ -18,7 +18,7 @@ public:
     /// Replaces a stored health of 0, with which the first hit would kill the clock.
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
         HealthData::Serialize(s);
-        Health = std::max(Health, 1);
+        if (!s.IsWriter()) Health = std::max(Health, 1);
     }
 };
 

@@ -14,7 +14,7 @@ void ColorBarCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s)
     if (s.Version() < 1) s.AddAny(droppedHealth);
     s.AddAny(color);
     if (s.Version() < 1) s.AddAny(droppedShakable);
-    if (color) Color = color->Color;
+    if (!s.IsWriter() && color) Color = color->Color;
 }
 
 IColorBarCellObject::IColorBarCellObject(const Origin& origin, const ColorBarCellObjectFeature& feature)

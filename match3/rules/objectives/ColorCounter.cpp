@@ -64,7 +64,7 @@ void IColorCounterBoardComponent::UpdateCaches() {
 void ColorCounterBoardComponentFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
     BoardComponentFeature::Serialize(s);
     if (s.Version() >= 1) s.AddAny(AllowedColors, AllColors);
-    if (s.Version() >= 1 && !AllowedColors.empty()) return;
+    if (s.IsWriter() || (s.Version() >= 1 && !AllowedColors.empty())) return;
     AllColors.clear();
     for (int color = 0; color < Color::Count; ++color) AllColors.push_back(Color(color));
     AllowedColors = AllColors;

@@ -55,7 +55,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
         auto stored = static_cast<std::int64_t>(ObjectiveType);
         s.AddAny(stored);
-        ObjectiveType = static_cast<LevelObjectiveType>(stored);
+        if (!s.IsWriter()) ObjectiveType = static_cast<LevelObjectiveType>(stored);
     }
 };
 

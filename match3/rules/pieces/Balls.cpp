@@ -29,6 +29,7 @@ void ColorBallCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s
     auto color = std::make_shared<ColorCellObjectComponentData>(Color);
     auto shakable = std::make_shared<ShakableCellObjectComponentData>();
     s.AddAny(health, color, shakable);
+    if (s.IsWriter()) return;
     if (color) Color = color->Color;
     if (health) Health = health->HealthValue;
 }
