@@ -187,17 +187,6 @@ Vector3 Figure::Normal(Vector3 point) const {
     return normal.Normalized();
 }
 
-std::optional<Vector3> Figure::Hit(const Engine::Ray& ray) const {
-    constexpr float maxDistance = 30;
-    float travelled = 0;
-    for (int i = 0; i < 160 && travelled < maxDistance; ++i) {
-        const float distance = Distance(ray.At(travelled));
-        if (distance < 0.002f) return ray.At(travelled);
-        travelled += distance * 0.85f;
-    }
-    return std::nullopt;
-}
-
 float Figure::LightAt(Vector3 point, Vector3 normal) const {
     float occlusion = 0;
     for (int i = 1; i <= 4; ++i) {

@@ -4,9 +4,7 @@
 #include "base/EnumNames.h"
 #include "engine/content/Config.h"
 #include "engine/drawing/Mesh.h"
-#include "engine/drawing/View.h"
 
-#include <optional>
 #include <vector>
 
 namespace QuonMinigames {
@@ -42,8 +40,6 @@ public:
     /// Returns the distance of a point from the surface; negative inside the figure.
     float Distance(Base::Vector3 point) const;
     Base::Vector3 Normal(Base::Vector3 point) const;
-    /// Returns the point where a ray meets the surface, or nothing.
-    std::optional<Base::Vector3> Hit(const Engine::Ray& ray) const;
 
     /// Returns the surface, and waits for it if necessary. The colours are those of the masses; their alpha says how
     /// much light gets there.
