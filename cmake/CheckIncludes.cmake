@@ -1,0 +1,32 @@
+# Fails if a file includes a header of a folder that its own folder must not use. Runs in the root of the checkout:
+#   cmake -D RULES=build/check/includes.txt -P cmake/CheckIncludes.cmake
+# Each line of the rules has the name of a folder, "=", and the folders that it may include, separated by "|".
+
+file(STRINGS ${RULES} rules)
+set(errors "")
+foreach(rule IN LISTS rules)
+    string(REGEX MATCH "^(.+)=(.+)$" rule "${rule}")
+    set(folder ${CMAKE_MATCH_1})
+    set(allowed ${CMAKE_MATCH_2})
+    file(GLOB_RECURSE sources RELATIVE ${CMAKE_SOURCE_DIR} ${folder}/*.h ${folder}/*.cpp)
+    foreach(source IN LISTS sources)
+        file(STRINGS ${source} includes REGEX "^[ \t]*#[ \t]*include[ \t]*\"")
+        list(FILTER includes EXCLUDE REGEX "\"(${allowed})/")
+        if(folder MATCHES "^(tests|bench|fuzz)/") # these share some headers, and the examples of the handbook
+            list(FILTER includes EXCLUDE REGEX "\"((tests|fuzz)/[^/]+|handbook/.+)$")
+        endif()
+        foreach(include IN LISTS includes)
+            file(READ ${source} text)
+            string(FIND "${text}" "${include}" position)
+            string(SUBSTRING "${text}" 0 ${position} before)
+            string(REGEX MATCHALL "\n" before "${before}")
+            list(LENGTH before line)
+            math(EXPR line "${line} + 1")
+            string(REPLACE "|" ", " folders "${allowed}")
+            string(APPEND errors " ${source}:${line}: ${include}\n   ${folder}/ may include only ${folders}\n")
+        endforeach()
+    endforeach()
+endforeach()
+if(errors)
+    message(FATAL_ERROR "These lines don't match USES in CMakeLists.txt:\n${errors}")
+endif()
