@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/time/OptionalBool.h"
 #include "engine/time/Routine.h"
 
 #include <limits>
@@ -11,7 +12,8 @@ namespace Engine {
 /// Lets a routine wait for the answer of a function that takes a callback:
 ///
 ///     co_await Ask<>([&](auto done) { tabs.AddTab(name, done); });
-///     const std::optional<bool> isBought = co_await Ask<bool>([&](auto done) { store.Buy(item, done); });
+///     const std::optional<int> count = co_await Ask<int>([&](auto done) { store.CountItems(done); });
+///     const bool isBought = (co_await Ask<bool>([&](auto done) { store.Buy(item, done); })).value_or(false);
 ///
 /// The result is empty (false, for a callback without arguments) if there was no answer after `timeout` seconds of
 /// real time, or if the callback was dropped uncalled. A later call has no effect.
@@ -35,12 +37,14 @@ public:
     bool IsOver(const Clock& clock) override { return *received || received.use_count() == 1 || timeout.IsOver(clock); }
 
     auto await_resume() const {
-        if constexpr (sizeof...(Answer) == 0)
+        if constexpr (sizeof...(Answer) == 0) {
             return received->has_value();
-        else if constexpr (sizeof...(Answer) == 1)
-            return *received ? std::optional<Answer...>(std::get<0>(std::move(**received))) : std::nullopt;
-        else
+        } else if constexpr (sizeof...(Answer) == 1) {
+            using Result = Optional<std::tuple_element_t<0, std::tuple<Answer...>>>;
+            return *received ? Result(std::get<0>(std::move(**received))) : Result(std::nullopt);
+        } else {
             return std::move(*received);
+        }
     }
 
 private:

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/app/Log.h"
+#include "engine/time/OptionalBool.h"
 #include "engine/time/Routine.h"
 
 #include <exception>
@@ -26,7 +27,7 @@ public:
         handle.promise().outer = outer;
         return handle;
     }
-    std::optional<T> await_resume() { return std::move(handle.promise().result); }
+    Optional<T> await_resume() { return std::move(handle.promise().result); }
     /// The exception that has ended the routine, or null. It has been logged.
     const std::exception_ptr& Error() const { return handle.promise().error; }
 

@@ -340,7 +340,7 @@ Engine::Routine BattlePassFeatureController::ShowPassWindows(Engine::Completion<
         co_await ShowPassWindows(done); // of its end, and then of the next pass
         co_return;
     }
-    const bool wantsToPlay = (co_await ShowStartWindow()).value_or(false);
+    const bool wantsToPlay = co_await ShowStartWindow();
     if (pass) { // both answers open the screen, and no other window replaces it
         done(Shown::EndsTheChain);
         Screen.ShowScreen();
@@ -395,13 +395,13 @@ std::string BattlePassFeatureController::Text(const char* term) const {
     return Base::Format(Engine::Translate(term), Engine::Translate(pass->Config.NameKey));
 }
 
-Engine::Ask<bool> BattlePassFeatureController::ShowStartWindow() {
-    return AskWindow<CupStartWindow, bool>("BattlePassStartWindow", [this](CupStartWindow& window, auto respond) {
+Engine::Ask<> BattlePassFeatureController::ShowStartWindow() {
+    return AskWindow<CupStartWindow>("BattlePassStartWindow", [this](CupStartWindow& window, auto accept) {
         const int unlockLevel = pass ? 0 : config.StartEventTriggerData.Match3LevelIndex;
         window.Show(TimeLeft(), unlockLevel, {}, pass ? Text("battlepass.start.text") : "");
         if (const auto* passConfig = pass ? &pass->Config : config.GetConfigForDate(game.now()))
             Engine::PartOf<Engine::Text>(window.Object(), "title").SetText(Engine::Translate(passConfig->NameKey));
-        return window.PlayPressed.Subscribe([respond] { respond(true); });
+        return window.PlayPressed.Subscribe(accept);
     });
 }
 

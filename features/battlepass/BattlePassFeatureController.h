@@ -107,7 +107,7 @@ private:
     void Open(Engine::Completion<Shown> done = {});
     Engine::Routine ShowPassWindows(Engine::Completion<Shown> done);
     /// Returns whether the player wants to play.
-    Engine::Ask<bool> ShowStartWindow();
+    Engine::Ask<> ShowStartWindow();
     /// A hand points at the button of the pass, once for each skin.
     Engine::Routine PointUntilOpened();
     bool HasShownMetaTutorial() const;

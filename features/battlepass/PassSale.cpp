@@ -54,8 +54,8 @@ static void AskForGoldenPass(MainManager& game, const GoldenPassOffer& offer, st
 static Engine::Routine Sell(MainManager& game, GoldenPassOffer offer, std::function<void(bool)> done) {
     if (!IsForSale(offer)) co_return done(false);
     const auto ask = [&](auto respond) { AskForGoldenPass(game, offer, std::move(respond)); };
-    const std::optional<bool> isWanted = co_await Engine::Ask<bool>(ask);
-    if (!isWanted.value_or(false) || !IsForSale(offer)) co_return done(false);
+    const bool isWanted = (co_await Engine::Ask<bool>(ask)).value_or(false);
+    if (!isWanted || !IsForSale(offer)) co_return done(false);
     const std::string name = Engine::Translate(offer.pass()->Config.NameKey), product = offer.item.Id;
     if (!game.shop.store.GetStoreItem(product)) Engine::Log::Error("Can`t find store item " + product);
     const auto buy = [&](auto respond) {

@@ -3,6 +3,8 @@
 #include "engine/time/Ask.h"
 #include "ui/frames/UiManager.h"
 
+#include <type_traits>
+
 namespace Dodi {
 
 /// Subscriptions to the signals of a window: one, or several.
@@ -21,12 +23,14 @@ void ShowWindow(const std::string& name, ShowingQueueType queueType, std::functi
     UiManager::Instance()->Windows->Show<Window>(name, queueType, show, [events] { events->Clear(); });
 }
 
-/// Shows a window and waits for the player's choice. The result is empty if the window closes without one.
-template <class Window, class Choice>
-Engine::Ask<Choice> AskWindow(const std::string& name,
-                              std::function<WindowEvents(Window&, std::function<void(Choice)>)> fill,
-                              ShowingQueueType queueType = ShowingQueueType::ReplaceServed) {
-    return Engine::Ask<Choice>([name, fill = std::move(fill), queueType](auto respond) {
+/// Shows a window and waits for the player's choice. The result is empty if the window closes without one. If there is
+/// nothing to choose but to accept, leave out `Choice`: the result then says whether the player has accepted.
+template <class Window, class... Choice>
+Engine::Ask<Choice...>
+AskWindow(const std::string& name,
+          std::type_identity_t<std::function<WindowEvents(Window&, std::function<void(Choice...)>)>> fill,
+          ShowingQueueType queueType = ShowingQueueType::ReplaceServed) {
+    return Engine::Ask<Choice...>([name, fill = std::move(fill), queueType](auto respond) {
         ShowWindow<Window>(name, queueType, [fill, respond](Window& window) { return fill(window, respond); });
     });
 }

@@ -125,20 +125,20 @@ Engine::Routine PvpContestScreens::ShowEventWindows() {
     } else if (feature.State() != ContestState::Locked && !co_await AskForProfile()) {
         co_return;
     }
-    if ((co_await ShowContest()).value_or(false)) LeaveForLevel();
+    if (co_await ShowContest()) LeaveForLevel();
 }
 
-Engine::Ask<bool> PvpContestScreens::ShowContest() {
-    return AskIn<PvpEventWindow, bool>("PvpEventWindow", [this](PvpEventWindow& shown, auto respond) {
+Engine::Ask<> PvpContestScreens::ShowContest() {
+    return AskIn<PvpEventWindow>("PvpEventWindow", [this](PvpEventWindow& shown, auto accept) {
         window = &shown;
         search.Stop();
         if (feature.State() == ContestState::Duel) EndShowChain();
         Base::Connections events;
-        events += shown.PlayPressed.Subscribe([this, respond] {
+        events += shown.PlayPressed.Subscribe([this, accept] {
             if (feature.State() == ContestState::Waiting)
                 StartDuel();
             else
-                respond(true);
+                accept();
         });
         events += shown.InfoPressed.Subscribe([this] { ShowRules(); });
         FillContest();
@@ -202,8 +202,8 @@ void PvpContestScreens::ShowRules() {
     });
 }
 
-Engine::Ask<bool> PvpContestScreens::ShowResults() {
-    return AskIn<PvpDuelResultsWindow, bool>("PvpDuelResults", [this](PvpDuelResultsWindow& results, auto&&) {
+Engine::Ask<> PvpContestScreens::ShowResults() {
+    return AskIn<PvpDuelResultsWindow>("PvpDuelResults", [this](PvpDuelResultsWindow& results, auto&&) {
         results.localPlayerWidget->Show(player);
         results.opponentPlayerWidget->Show(feature.Opponent());
         results.Show(feature.PlayerScore(), feature.OpponentScore(), feature.Reward());

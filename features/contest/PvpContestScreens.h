@@ -35,14 +35,14 @@ private:
     /// Shows the result of the last duel, pays its prize, and offers the next duel.
     Engine::Routine ShowEventWindows() override;
     /// Returns true when the player wants to play a level.
-    Engine::Ask<bool> ShowContest();
+    Engine::Ask<> ShowContest();
     void FillContest();
     void ShowScores();
     void StartDuel();
     void EndShowChain();
     Engine::Routine FindOpponent(bool isFree);
     void ShowRules();
-    Engine::Ask<bool> ShowResults();
+    Engine::Ask<> ShowResults();
 
     PvpContestFeature& feature;
     EventButton& button;

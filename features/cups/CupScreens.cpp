@@ -171,10 +171,8 @@ Engine::Routine CupScreens::Invite(Engine::Completion<Shown> done) {
         done(Shown::Something);
         co_return ShowNoInternetText(game);
     }
-    const auto isAccepted =
-        co_await AskWindow<CupStartWindow, bool>(kind.startWindow, [this](auto& window, auto respond) {
-            return FillStartWindow(window, [respond] { respond(true); });
-        });
+    const bool isAccepted = co_await AskWindow<CupStartWindow>(
+        kind.startWindow, [this](auto& window, auto accept) { return FillStartWindow(window, accept); });
     if (!isAccepted) co_return done(Shown::Something);
     co_await Accept(done);
 }

@@ -27,12 +27,12 @@ protected:
     void Begin(Engine::Completion<Shown> done = {});
     /// Stops ShowEventWindows() and closes these windows, because their content has gone.
     void CloseWindows(std::initializer_list<const char*> names);
-    /// Shows a window and waits for the player's choice, as AskWindow() does. `fill` is not called after the end of
-    /// this object.
-    template <class Window, class Choice>
-    Engine::Ask<Choice> AskIn(const char* name,
-                              std::function<Base::Connections(Window&, std::function<void(Choice)>)> fill) const {
-        return AskWindow<Window, Choice>(name, lifetime.Guard(std::move(fill)));
+    /// Shows a window and waits until the player accepts or closes it, as AskWindow() does. `fill` is not called after
+    /// the end of this object.
+    template <class Window>
+    Engine::Ask<> AskIn(const char* name,
+                        std::function<Base::Connections(Window&, std::function<void()> accept)> fill) const {
+        return AskWindow<Window>(name, lifetime.Guard(std::move(fill)));
     }
     /// Asks new players for the name and the avatar that opponents see. The result is false if other windows have
     /// replaced these.

@@ -44,9 +44,9 @@ void PvpArena::ShowOnlineCount() const {
     if (IsOpen()) window->SetOnlinePlayersCountInfo(feature.Others.Count());
 }
 
-Engine::Ask<bool> PvpArena::Show() {
+Engine::Ask<> PvpArena::Show() {
     ending = FinishType::None;
-    const auto fill = [this](PvpDuelWindow& shown, std::function<void(bool)> respond) {
+    const auto fill = [this](PvpDuelWindow& shown, std::function<void()> accept) {
         window = &shown;
         Base::Connections events;
         if (!save.ActivePvp) {
@@ -55,9 +55,9 @@ Engine::Ask<bool> PvpArena::Show() {
         }
         shield.MarkHitsSeen();
         shield.ShowAtOnce();
-        events += window->PlayPressed.Subscribe([this, respond] {
+        events += window->PlayPressed.Subscribe([this, accept] {
             if (feature.State() == PvpState::ActiveDuel)
-                respond(true);
+                accept();
             else
                 isSearchWanted = true;
         });
@@ -68,7 +68,7 @@ Engine::Ask<bool> PvpArena::Show() {
         running.Start(window.Get(), [this] { return Run(); });
         return events;
     };
-    return AskWindow<PvpDuelWindow, bool>("PvpDuelWindow", lifetime.Guard(fill));
+    return AskWindow<PvpDuelWindow>("PvpDuelWindow", lifetime.Guard(fill));
 }
 
 void PvpArena::Hide(FinishType type) {

@@ -20,7 +20,7 @@ public:
     Base::Signal<> InfoPressed;
 
     /// The result is true if the player leaves for a level.
-    Engine::Ask<bool> Show();
+    Engine::Ask<> Show();
     bool IsOpen() const { return window && window->IsActive(); }
     /// Returns why the event has ended during the last Show(), or None. A second call returns None.
     PvpFeature::FinishType TakeEnding() { return std::exchange(ending, PvpFeature::FinishType::None); }

@@ -89,8 +89,7 @@ bool PvpScreens::HasNews() const {
 
 Engine::Routine PvpScreens::ShowEventWindows() {
     if (IsAnnouncementDue()) {
-        if (!(co_await Announce()).value_or(false))
-            co_return turnDone(Shown::Nothing); // leaves the turn to other windows
+        if (!co_await Announce()) co_return turnDone(Shown::Nothing); // leaves the turn to other windows
         if (feature.State() == PvpState::None) co_return LeaveForLevel();
     }
     if (feature.State() == PvpState::SearchingOpponent && feature.IsEventTimeout()) {
@@ -103,19 +102,19 @@ Engine::Routine PvpScreens::ShowEventWindows() {
         feature.MarkForSaving();
         co_await Engine::Ask<>([this](auto done) { ShowRules(done); });
     }
-    if ((co_await arena.Show()).value_or(false)) co_return LeaveForLevel();
+    if (co_await arena.Show()) co_return LeaveForLevel();
     if (const FinishType type = arena.TakeEnding(); type != FinishType::None) co_await ShowFinish(type);
 }
 
-Engine::Ask<bool> PvpScreens::Announce() {
+Engine::Ask<> PvpScreens::Announce() {
     const int level = feature.State() == PvpState::None ? config.StartEventTriggerData.Match3LevelIndex : 0;
     if (save.ActivePvp) save.ActivePvp->IsAnnounced = true;
     feature.MarkForSaving();
-    return AskIn<PvpAnnounceWindow, bool>("PvpAnnounceWindow", [this, level](PvpAnnounceWindow& window, auto respond) {
+    return AskIn<PvpAnnounceWindow>("PvpAnnounceWindow", [this, level](PvpAnnounceWindow& window, auto accept) {
         window.SetInfo(feature.Milestones(), level, feature.Others.Count());
         Base::Connections events;
         events += window.InfoPressed.Subscribe([this] { ShowRules(); });
-        events += window.PlayPressed.Subscribe([respond] { respond(true); });
+        events += window.PlayPressed.Subscribe(accept);
         return events;
     });
 }
@@ -128,8 +127,8 @@ void PvpScreens::ShowRules(std::function<void()> onClosed) const {
     Open<PvpInfoWindow>(*game.ui.Popups, "PvpInfoWindow", fill, std::move(onClosed));
 }
 
-Engine::Ask<bool> PvpScreens::ShowFinish(FinishType type) {
-    return AskIn<PvpFinishWindow, bool>("PvpFinishWindow", [this, type](PvpFinishWindow& window, auto&&) {
+Engine::Ask<> PvpScreens::ShowFinish(FinishType type) {
+    return AskIn<PvpFinishWindow>("PvpFinishWindow", [this, type](PvpFinishWindow& window, auto&&) {
         const bool hasWon = type == FinishType::Win;
         const char* message = hasWon                        ? "pvpnew.finish.win"
                               : type == FinishType::TimeOut ? "pvpnew.finish.time"

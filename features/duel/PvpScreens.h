@@ -41,9 +41,9 @@ private:
     /// True if something has to be shown without a touch.
     bool HasNews() const;
     /// Returns whether the player wants to play.
-    Engine::Ask<bool> Announce();
+    Engine::Ask<> Announce();
     void ShowRules(std::function<void()> onClosed = {}) const;
-    Engine::Ask<bool> ShowFinish(PvpFeature::FinishType type);
+    Engine::Ask<> ShowFinish(PvpFeature::FinishType type);
 
     PvpFeature& feature;
     const PvpConfig& config;

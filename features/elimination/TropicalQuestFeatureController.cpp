@@ -313,15 +313,15 @@ Engine::Routine TropicalQuestFeatureController::InviteAndStart(Engine::Completio
     done(Shown::Something);
 }
 
-Engine::Ask<bool> TropicalQuestFeatureController::Invite() {
-    return AskWindow<CupStartWindow, bool>("TropicalQuestStartWindow", [this](CupStartWindow& window, auto respond) {
+Engine::Ask<> TropicalQuestFeatureController::Invite() {
+    return AskWindow<CupStartWindow>("TropicalQuestStartWindow", [this](CupStartWindow& window, auto accept) {
         Fill(window, Base::Format(Engine::Translate("tropicalquest.startevent.grandprize"),
                                   NumbersExtensions::ToStringSeparateThousands(config.Data.FinalCashReward),
                                   config.Data.StagesCount()));
         save.StartAnnounced = true;
         MarkForSaving();
         RefreshWidget();
-        return window.PlayPressed.Subscribe([respond] { respond(true); });
+        return window.PlayPressed.Subscribe(accept);
     });
 }
 
@@ -340,14 +340,14 @@ Engine::Ask<> TropicalQuestFeatureController::ShowOpponents() {
     });
 }
 
-Engine::Ask<bool> TropicalQuestFeatureController::ShowIslands(Mode mode) {
-    return AskWindow<TropicalQuestEventScreen, bool>(IslandsName, [this, mode](auto& screen, auto respond) {
+Engine::Ask<> TropicalQuestFeatureController::ShowIslands(Mode mode) {
+    return AskWindow<TropicalQuestEventScreen>(IslandsName, [this, mode](auto& screen, auto onFinished) {
         screen.Setup(mode, *competition, TimeLeft());
         if (mode == Mode::LostCompetition) game.ui.SoundManager().Play("tropical_quest_lose");
         // Only after Setup(): from now on the next competition may start, which overwrites what the screen has shown.
         if (mode == Mode::LostCompetition || mode == Mode::AfterLoseCompetition) competition->SetCheckedLoseState();
         Base::Connections events;
-        events += screen.AllAnimationsFinished.Subscribe([respond] { respond(true); });
+        events += screen.AllAnimationsFinished.Subscribe(onFinished);
         events += screen.InfoPressed.Subscribe([this] {
             const std::string prize = NumbersExtensions::ToStringSeparateThousands(config.Data.FinalCashReward);
             InstructionWindow::Open(game.ui, "TropicalQuestInstructionsWindow", {.values = {{"PRIZE", prize}}});

@@ -88,10 +88,10 @@ private:
     Engine::Routine ShowTreasure();
     Engine::Routine ShowState();
     Engine::Routine GiveRewards(Engine::Completion<Shown> done);
-    Engine::Ask<bool> Invite();
+    Engine::Ask<> Invite();
     Engine::Ask<> ShowOpponents();
     /// Returns when the player has reached the treasure, or has closed the screen.
-    Engine::Ask<bool> ShowIslands(Mode mode);
+    Engine::Ask<> ShowIslands(Mode mode);
     void ShowCooldownWindow();
 
     std::optional<CompetitionController> competition;

@@ -312,7 +312,7 @@ void GoldenTicketFeatureController::Open(Engine::Completion<Shown> done) {
 
 /// Shows the ticket. If the player uses it, the show chain goes on when they have come back from the bank.
 Engine::Routine GoldenTicketFeatureController::ShowWindow(Engine::Completion<Shown> done) {
-    const auto fill = [this](GoldenTicketWindow& window, auto respond) {
+    const auto fill = [this](GoldenTicketWindow& window, auto accept) {
         Fill(window);
         save.IsTicketWindowShowed = true;
         MarkForSaving();
@@ -322,13 +322,13 @@ Engine::Routine GoldenTicketFeatureController::ShowWindow(Engine::Completion<Sho
             MarkForSaving();
         });
         windowEvents += window.OnScratched.Subscribe([this] { MarkScratched(); });
-        windowEvents += window.OnUseClicked.Subscribe([this, respond] {
+        windowEvents += window.OnUseClicked.Subscribe([this, accept] {
             UseTicket();
-            respond(true);
+            accept();
         });
         return windowEvents;
     };
-    if (co_await AskWindow<GoldenTicketWindow, bool>("GoldenTicketWindow", fill)) {
+    if (co_await AskWindow<GoldenTicketWindow>("GoldenTicketWindow", fill)) {
         co_await Engine::Until([this] {
             const BaseFrame* shownTab = game.ui.Tabs->Served();
             return shownTab && shownTab->Type() == "MetaScreen";

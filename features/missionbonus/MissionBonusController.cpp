@@ -277,7 +277,7 @@ void MissionBonusFeatureController::Open(bool isFirstEntry, Engine::Completion<S
 }
 
 Engine::Routine MissionBonusFeatureController::ShowMainWindow(bool isFirstEntry, Engine::Completion<Shown> done) {
-    const auto fill = [this, isFirstEntry](MissionBonusMainWindow& window, auto respond) {
+    const auto fill = [this, isFirstEntry](MissionBonusMainWindow& window, auto accept) {
         save.FirstEntryShowed = true;
         MarkForSaving();
         if (IsAnnounced())
@@ -292,9 +292,9 @@ Engine::Routine MissionBonusFeatureController::ShowMainWindow(bool isFirstEntry,
                                   {"shown", std::to_string(std::int64_t{WinsToBonus()} * 7 / 10)},
                                   {"moves", std::to_string(Reward().fake)}};
         CustomDebug::Log("[LightBallEventController] Main window showed");
-        return window.PlayPressed.Subscribe([respond] { respond(true); });
+        return window.PlayPressed.Subscribe(accept);
     };
-    if (co_await AskWindow<MissionBonusMainWindow, bool>("LightBallMainWindow", fill))
+    if (co_await AskWindow<MissionBonusMainWindow>("LightBallMainWindow", fill))
         LeaveForLevel(game, done);
     else
         done(Shown::Something);

@@ -185,10 +185,10 @@ void MoneyBoxController::Open(Engine::Completion<Shown> done) {
 }
 
 Engine::Routine MoneyBoxController::ShowMainWindow(Engine::Completion<Shown> done) {
-    const auto fill = [this, done](MoneyBoxMainWindow& window, auto respond) {
+    const auto fill = [this, done](MoneyBoxMainWindow& window, auto accept) {
         Fill(window);
         Base::Connections windowEvents;
-        windowEvents += window.OnPlayPressed.Subscribe([respond] { respond(true); });
+        windowEvents += window.OnPlayPressed.Subscribe(accept);
         windowEvents += window.OnBuyPressed.Subscribe([this, done] { Buy(done); });
         windowEvents += game.shop.store.OnPricesReady.Subscribe([this, &window] {
             if (game.ui.FindActiveFrame("MoneyBoxMainWindow") == &window)
@@ -203,7 +203,7 @@ Engine::Routine MoneyBoxController::ShowMainWindow(Engine::Completion<Shown> don
         return windowEvents;
     };
     SendAnalytics("piggybank_popup_open", {{"piggybank_score", save.MoneyProgress}});
-    if (co_await AskWindow<MoneyBoxMainWindow, bool>("MoneyBoxMainWindow", fill))
+    if (co_await AskWindow<MoneyBoxMainWindow>("MoneyBoxMainWindow", fill))
         LeaveForLevel(game, done);
     else
         done(Shown::Something);

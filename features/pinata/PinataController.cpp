@@ -260,11 +260,11 @@ Engine::Routine PinataController::ShowEventWindows(Engine::Completion<Shown> don
     done(Shown::Something);
 }
 
-Engine::Ask<bool> PinataController::ShowMainWindow() {
+Engine::Ask<> PinataController::ShowMainWindow() {
     CompleteIfOver();
-    return AskWindow<PinataMainWindow, bool>("PinataMainWindow", [this](PinataMainWindow& window, auto respond) {
+    return AskWindow<PinataMainWindow>("PinataMainWindow", [this](PinataMainWindow& window, auto accept) {
         Fill(window);
-        return window.ActionPressed.Subscribe([respond] { respond(true); });
+        return window.ActionPressed.Subscribe(accept);
     });
 }
 

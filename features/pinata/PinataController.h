@@ -73,7 +73,7 @@ private:
     void Open(Engine::Completion<Shown> done = {});
     Engine::Routine ShowEventWindows(Engine::Completion<Shown> done);
     /// Returns true when the player presses the main button of the window.
-    Engine::Ask<bool> ShowMainWindow();
+    Engine::Ask<> ShowMainWindow();
     void Fill(PinataMainWindow& window);
     Engine::Ask<> BreakPinata();
     void PayPinata(int index);

@@ -185,8 +185,8 @@ void RaceScreens::ShowRacers(BaseFrame& frame) const {
     for (std::size_t i = 0; i < views.size(); ++i) views[i]->Fill(racers[i]);
 }
 
-Engine::Ask<bool> RaceScreens::Invite(int previousPlace) {
-    return AskWindow<CupStartWindow, bool>(kind.startWindow, [=, this](CupStartWindow& window, auto respond) {
+Engine::Ask<> RaceScreens::Invite(int previousPlace) {
+    return AskWindow<CupStartWindow>(kind.startWindow, [=, this](CupStartWindow& window, auto accept) {
         const bool isLocked = !races.Event();
         window.Show(TimeText(), isLocked ? races.FirstLevel() : 0, races.RulesOf(nullptr).prizes,
                     StartText(previousPlace));
@@ -194,7 +194,7 @@ Engine::Ask<bool> RaceScreens::Invite(int previousPlace) {
         ShowRacers(window);
         hasNotifications = false;
         RefreshWidget();
-        return window.PlayPressed.Subscribe([respond] { respond(true); });
+        return window.PlayPressed.Subscribe(accept);
     });
 }
 

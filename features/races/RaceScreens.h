@@ -117,7 +117,7 @@ private:
     void ShowLevelsLeft() const;
 
     Engine::Routine ShowEventWindows(Engine::Completion<Shown> done);
-    Engine::Ask<bool> Invite(int previousPlace);
+    Engine::Ask<> Invite(int previousPlace);
     Engine::Ask<bool> ShowEndWindow();
     /// Shows the race until the player leaves it. Returns the chest that they have touched; null if they have closed
     /// the window; an empty optional if something else has closed it.

@@ -80,7 +80,7 @@ Engine::Routine PrivacyManager::AskPlayer() {
     if (!wasPopupsShown && Engine::App().web.IsOnline()) {
         const auto& settings = FeskPrivacySettings::Instance();
         const float maxSeconds = settings.maxSecondsBeforeEeaLocationResponse;
-        const std::optional<bool> isInEea = co_await Engine::Ask<bool>(
+        const auto isInEea = co_await Engine::Ask<bool>(
             [&](auto answer) {
                 FeskActivity::Instance().RequestIsEeaLocation(settings.publisherID, maxSeconds, answer);
             },

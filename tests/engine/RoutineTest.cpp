@@ -11,6 +11,7 @@
 #include <gtest/gtest.h>
 
 #include <stdexcept>
+#include <type_traits>
 
 using namespace Engine;
 
@@ -95,6 +96,21 @@ TEST_F(RoutineTest, AskWaitsForTheCallback) {
     droppedAnswer = nullptr;
     Frames(1);
     EXPECT_EQ(steps, "at once 7 impatient dropped both3");
+}
+
+TEST_F(RoutineTest, AnswerNoDiffersFromYesAndFromNoAnswer) {
+    using Answer = decltype(Ask<bool>(nullptr).await_resume());
+    static_assert(!std::is_constructible_v<bool, Answer>, "as a condition, \"no\" would count as \"yes\"");
+    static_assert(std::is_same_v<Answer, decltype(std::declval<RoutineOf<bool>>().await_resume())>);
+    const auto describe = [](OptionalBool answer) {
+        return answer == true ? "yes " : answer == false ? "no " : answer.value_or(true) ? "none " : "wrong ";
+    };
+    owner.StartRoutine([&]() -> Routine {
+        steps += describe(co_await Ask<bool>([](auto answer) { answer(true); }));
+        steps += describe(co_await Ask<bool>([](auto answer) { answer(false); }));
+        steps += describe(co_await Ask<bool>([](auto&&) {}));
+    });
+    EXPECT_EQ(steps, "yes no none ");
 }
 
 TEST_F(RoutineTest, ReturnsAResult) {
