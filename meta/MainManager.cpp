@@ -329,6 +329,9 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
 MainManager::~MainManager() {
     managers->ignoreUnanswered.emplace();
     levels.Stop(); // must end while its host `match3` exists
+    // The screens of the states use features, and both use most managers.
+    states.RemoveSwitchers();
+    features.RemoveFeatures();
     Modules::General::Services::Container().RemoveService<MultiplierManager>();
     UiServicesProvider::Instance() = {};
 }

@@ -21,6 +21,10 @@ std::unique_ptr<FeatureController> FeaturesManager::RemoveFeature(const FeatureC
     return removed;
 }
 
+void FeaturesManager::RemoveFeatures() {
+    while (!features.empty()) RemoveFeature(*features.front());
+}
+
 bool FeaturesManager::TryDownload() {
     bool hasStarted = false;
     for (auto& feature : features) Guarded(*feature, [&] { hasStarted |= feature->TryDownload(); });

@@ -40,6 +40,8 @@ public:
     /// Returns the feature to the caller, or null if it isn't known. Must not be called while features are being
     /// activated or called.
     std::unique_ptr<FeatureController> RemoveFeature(const FeatureController& feature);
+    /// Destroys all features. Called at the end of the game, while everything that they use still exists.
+    void RemoveFeatures();
     const std::vector<std::unique_ptr<FeatureController>>& Features() const { return features; }
 
     /// Starts all downloads that are due. Returns true if any has begun.

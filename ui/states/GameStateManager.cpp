@@ -55,6 +55,11 @@ GameStateSwitcher& GameStateManager::GetStateSwitcher(GameState of) const {
     throw std::invalid_argument("There is no game state switcher for state " + NameOf(of));
 }
 
+void GameStateManager::RemoveSwitchers() {
+    switching.Stop();
+    switchers.clear();
+}
+
 void GameStateManager::SetState(GameState newState, GameState target) {
     state = newState;
     toState = target;

@@ -57,6 +57,10 @@ public:
         throw std::invalid_argument("Can't find switcher. Type is " + std::string(Base::TypeName<T>()));
     }
 
+    /// Stops a running switch, and destroys all switchers with what belongs to them, such as the home screen. Called at
+    /// the end of the game, while everything that they use still exists.
+    void RemoveSwitchers();
+
     /// Returns `Switching` while the game changes from one state to another.
     GameState State() const { return state; }
     /// Returns the state that is being entered, or None.
