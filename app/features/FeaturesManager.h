@@ -5,8 +5,12 @@
 #include "app/features/FeatureHandlersProxy.h"
 
 #include <set>
+#include <type_traits>
 
 namespace Dodi {
+
+class IAdditionalMovesAfterHandler;
+class IAdditionalMovesBeforeHandler;
 
 class IMatch3LevelProvider {
 public:
@@ -31,6 +35,9 @@ public:
 
     template <class T, class... Args>
     T& AddFeature(Args&&... args) {
+        static_assert(!std::is_base_of_v<IAdditionalMovesBeforeHandler, T> ||
+                          !std::is_base_of_v<IAdditionalMovesAfterHandler, T>,
+                      "GetAdditionalMoves() would serve both interfaces, and give the moves twice");
         auto feature = std::make_unique<T>(std::forward<Args>(args)...);
         T& added = *feature;
         added.manager = this;

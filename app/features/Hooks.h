@@ -35,6 +35,19 @@ protected:
     ~IPrioritized() = default;
 };
 
+/// Distinguishes the priority of a feature's steps after a level from that of its turn at home: a feature that has both
+/// must implement both functions.
+struct AfterLevel {};
+
+/// Like IPrioritized, for steps after a level.
+class IPrioritizedAfterLevel {
+public:
+    virtual int GetPriority(AfterLevel) const = 0;
+
+protected:
+    ~IPrioritizedAfterLevel() = default;
+};
+
 class IUpdatable {
 public:
     virtual void Update() = 0; // each frame
@@ -94,7 +107,7 @@ protected:
 };
 
 /// Shows something when the player leaves a level. Only called if the priority is above 0.
-class IMatch3FinalExtraStepsHandler : public IPrioritized {
+class IMatch3FinalExtraStepsHandler : public IPrioritizedAfterLevel {
 public:
     virtual void CheckExtraStep(Engine::Completion<> next) = 0;
 
@@ -271,7 +284,8 @@ protected:
     ~IAdditionalMovesBeforeHandler() = default;
 };
 
-/// Adds to the moves that the player can buy when none are left.
+/// Adds to the moves that the player can buy when none are left. A feature can't have an IAdditionalMovesBeforeHandler,
+/// too: its moves would be given twice.
 class IAdditionalMovesAfterHandler {
 public:
     virtual int GetAdditionalMoves() const = 0;
@@ -281,8 +295,9 @@ protected:
     ~IAdditionalMovesAfterHandler() = default;
 };
 
-/// Shows something before a lost level begins anew.
-class IMatch3RestartExtraStepsHandler : public IPrioritized {
+/// Shows something before a lost level begins anew. A feature that also has an IMatch3FinalExtraStepsHandler shows the
+/// same in both cases.
+class IMatch3RestartExtraStepsHandler : public IPrioritizedAfterLevel {
 public:
     virtual void CheckExtraStep(Engine::Completion<> next) = 0;
 

@@ -10,11 +10,14 @@
 
 namespace Dodi {
 
+inline int PriorityOf(const IPrioritized& feature) { return feature.GetPriority(); }
+inline int PriorityOf(const IPrioritizedAfterLevel& feature) { return feature.GetPriority(AfterLevel()); }
+
 /// Returns the active features with this interface, the highest priority first.
 template <class Handler>
 std::vector<Handler*> ByPriority(const FeaturesManager& features) {
     auto handlers = features.GetActiveFeatures<Handler>();
-    std::ranges::stable_sort(handlers, std::greater(), [](auto* feature) { return feature->GetPriority(); });
+    std::ranges::stable_sort(handlers, std::greater(), [](auto* feature) { return PriorityOf(*feature); });
     return handlers;
 }
 

@@ -12,7 +12,6 @@
 #include "meta/MainManager.h"
 #include "meta/match3/Match3Progress.h"
 #include "sdk/device/Culture.h"
-#include "ui/states/GameStateManager.h"
 
 #include <algorithm>
 #include <limits>
@@ -191,8 +190,7 @@ bool CashCupFeatureController::HasExtraStep() const {
            game.internet.IsInternetAvailable();
 }
 
-int CashCupFeatureController::GetPriority() const {
-    if (game.states.State() != GameState::Match3) return CupController::GetPriority();
+int CashCupFeatureController::GetPriority(AfterLevel) const {
     return HasExtraStep() ? config.MatchExtra3StepOrder : std::numeric_limits<int>::min();
 }
 

@@ -34,8 +34,8 @@ public:
     CashCupFeatureController(MainManager& game, LeaderboardsManager& leaderboards, const CashCupFeatureConfig& config);
 
     void EnterMeta(GameState from) override;
-    /// Priority after a level, and at home.
-    int GetPriority() const override;
+    using CupController::GetPriority; // at home
+    int GetPriority(AfterLevel) const override;
     /// After a won level, shows the standings and how the player climbs.
     void CheckExtraStep(Engine::Completion<> next) override;
     bool HasEndLevelAnimation() const override {

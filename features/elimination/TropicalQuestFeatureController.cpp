@@ -15,7 +15,6 @@
 #include "meta/match3/UnseenCoins.h"
 #include "sdk/device/Culture.h"
 #include "ui/frames/UiManager.h"
-#include "ui/states/GameStateManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 #include <limits>
@@ -136,8 +135,7 @@ bool TropicalQuestFeatureController::HasExtraStep() const {
     return IsPlaying() && (lastResult || save.CurrentState != ActiveCompetition);
 }
 
-int TropicalQuestFeatureController::GetPriority() const {
-    if (game.states.State() != GameState::Match3) return config.ShowPriority;
+int TropicalQuestFeatureController::GetPriority(AfterLevel) const {
     return HasExtraStep() ? config.Match3ExtraStepOrder : std::numeric_limits<int>::min();
 }
 

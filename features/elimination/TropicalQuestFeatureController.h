@@ -43,8 +43,8 @@ public:
     void Update() override;
     void StartMatch3() override;
     void CompleteMatch3(bool isWin, int pointsFactor) override;
-    /// Asked after a level for its extra steps, and at home for the show chain.
-    int GetPriority() const override;
+    int GetPriority() const override { return config.ShowPriority; }
+    int GetPriority(AfterLevel) const override;
     void CheckExtraStep(Engine::Completion<> next) override;
     std::string Match3Background() const override;
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;

@@ -182,7 +182,7 @@ Engine::Routine Match3StateSwitcher::Return() {
 
 Engine::Routine Match3StateSwitcher::ShowExtraSteps() {
     auto steps = ByPriority<IMatch3FinalExtraStepsHandler>(game.features);
-    std::erase_if(steps, [](auto* step) { return step->GetPriority() <= 0; });
+    std::erase_if(steps, [](auto* step) { return PriorityOf(*step) <= 0; });
     if (steps.empty()) co_return;
     co_await Engine::NextFrame();  // the touch on the last window hasn't ended yet
     game.levels.RemoveLastLevel(); // the board would be visible again after the last step

@@ -1,6 +1,7 @@
 #include "app/features/FeaturesManager.h"
 
 #include "app/features/Hooks.h"
+#include "app/features/InTurn.h"
 #include "engine/content/Content.h"
 #include "engine/files/Files.h"
 #include "tests/TestApplication.h"
@@ -117,6 +118,26 @@ TEST_F(Features, FailingFeatureDoesNotAffectOthers) {
     manager.ForeachActiveFeatures<IUpdatable>([](IUpdatable& feature) { feature.Update(); });
     EXPECT_EQ(log, ".");
     EXPECT_EQ(manager.GetActiveFeatures<IUpdatable>().size(), 2u);
+}
+
+TEST_F(Features, HaveOnePriorityAtHomeAndAnotherAfterLevels) {
+    struct Event final : Feature, IEnterMetaShowChainHandler, IMatch3FinalExtraStepsHandler {
+        using Feature::Feature;
+        int atHome = 0, afterLevel = 0;
+        int GetPriority() const override { return atHome; }
+        int GetPriority(AfterLevel) const override { return afterLevel; }
+        bool IsNeedLockInputBeforeShowChain() const override { return false; }
+        void Show(GameState, Engine::Completion<Shown> done) override { done(Shown::Nothing); }
+        void CheckExtraStep(Engine::Completion<> next) override { next(); }
+    };
+    SomeConfig config;
+    auto& first = manager.AddFeature<Event>("First", config, log);
+    auto& second = manager.AddFeature<Event>("Second", config, log);
+    first.atHome = second.afterLevel = 2;
+    first.afterLevel = second.atHome = 1;
+    EXPECT_TRUE(Activate());
+    EXPECT_EQ(ByPriority<IEnterMetaShowChainHandler>(manager).front(), &first);
+    EXPECT_EQ(ByPriority<IMatch3FinalExtraStepsHandler>(manager).front(), &second);
 }
 
 TEST_F(Features, SomeAreActivatedBeforeAllOthers) {
