@@ -167,13 +167,16 @@ void DataForm::DrawList(const std::string& name, ListValue& list) {
 
 template <class Choice>
 void DataForm::Pick(const std::shared_ptr<Choice>& value, const std::function<void()>& done) {
-    window.Clear();
-    window.AddRow({{"Назад", done}});
+    const auto close = [done, scrollBack = window.BeginPage()] {
+        done();
+        scrollBack();
+    };
+    window.AddRow({{"Назад", close}});
     std::vector<ToolWindow::Button> options;
     for (auto& variant : value->Variants())
         options.push_back(ObjectButton(icons, *variant, [=] {
             value->SetData(*variant);
-            done();
+            close();
         }));
     window.AddGrid(options, 6, 130);
 }

@@ -243,13 +243,16 @@ void EmitEditor::DrawLimits() {
 
 /// Shows all groups of pieces until one is chosen for a new limit.
 void EmitEditor::ChooseGroup() {
-    window.Clear();
-    window.AddRow({{"Назад", [this] { Draw(); }}});
+    const auto close = [this, scrollBack = window.BeginPage()] {
+        Draw();
+        scrollBack();
+    };
+    window.AddRow({{"Назад", close}});
     std::vector<ToolWindow::Button> buttons;
     for (auto& group : GetActiveCellObjectGroups(level.Game().Rules()))
-        buttons.push_back(ObjectButton(icons, *group, [this, group] {
+        buttons.push_back(ObjectButton(icons, *group, [this, group, close] {
             limits.emplace_back(group, 0, 0);
-            Draw();
+            close();
         }));
     window.AddGrid(buttons, 7, 140);
 }

@@ -13,6 +13,7 @@
 #include "engine/ui/LayoutPart.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/TextField.h"
+#include "engine/ui/Ui.h"
 #include "match3/tools/ToolPointer.h"
 
 #include <algorithm>
@@ -108,6 +109,16 @@ RectTransform& ToolWindow::Area() const { return *canvas->Object().FindChild("Ba
 void ToolWindow::Clear(std::size_t kept) {
     for (auto& part : list->Content()->Object().Children())
         if (!part->IsDestroyed() && (kept == 0 || kept-- == 0)) part->Destroy();
+}
+
+std::function<void()> ToolWindow::BeginPage() {
+    const float position = list->Position(Axis::Vertical);
+    Clear();
+    list->SetPosition(Axis::Vertical, 1);
+    return [this, position] {
+        Ui::LayOut(list->Content()->Object());
+        list->SetPosition(Axis::Vertical, position);
+    };
 }
 
 float ToolWindow::RowWidth() const { return frame ? frame->Rectangle()->Width() - 2 * FramePadding : size.x - 2 * Gap; }

@@ -71,6 +71,9 @@ public:
 
     /// Removes everything from the list, except for the first `kept` parts.
     void Clear(std::size_t kept = 0);
+    /// Removes everything from the list, and scrolls it to its top for something else. The returned function scrolls
+    /// back: call it when the list has its old content again.
+    std::function<void()> BeginPage();
     Engine::Text& AddLine(const std::string& text, float height = 50);
     /// Returns the row; its children are the buttons, without the gaps.
     Engine::SceneObject& AddRow(const std::vector<Button>& buttons, float height = 90);

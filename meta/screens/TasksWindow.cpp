@@ -10,6 +10,7 @@
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Ui.h"
 #include "engine/ui/UiMoves.h"
 #include "match3/screen/guide/TutorialHand.h"
@@ -187,6 +188,7 @@ void TasksWindow::Show(Contents newContents) {
         AddRow(quest, *quest->data).Show(*quest->data, row == contents.tasks.end() ? quest->Price : row->price);
     }
     if (contents.film) AddRow(nullptr, *contents.film).ShowFilm(*contents.film);
+    if (auto* const list = taskContainer->GetAbove<Engine::ScrollView>()) list->SetPosition(Engine::Axis::Vertical, 1);
     StartRoutine(contents.onRoomFinished ? FillUp() : UpdateRows());
 }
 

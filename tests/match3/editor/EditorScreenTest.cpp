@@ -15,6 +15,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/TextField.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
@@ -619,6 +620,27 @@ TEST_F(EditorScreenTest, FormStaysOpenUntilTheLevelChanges) {
     EXPECT_EQ(countForms(), withoutForm + 1);
     Press(">");
     EXPECT_EQ(countForms(), withoutForm);
+}
+
+TEST_F(EditorScreenTest, ListReturnsToItsPlaceAfterAChoice) {
+    ToolWindow form("Form", {}, {600, 400});
+    const auto fill = [&](int rows) {
+        for (int i = 0; i < rows; ++i) form.AddLine(std::to_string(i));
+    };
+    form.Show(true);
+    fill(30);
+    Wait(0.1);
+    auto& list = *form.Area().Object().GetBelow<Engine::ScrollView>();
+    list.SetPosition(Engine::Axis::Vertical, 0.25f);
+    const auto scrollBack = form.BeginPage();
+    fill(100);
+    Wait(0.1);
+    EXPECT_NEAR(list.Position(Engine::Axis::Vertical), 1, 0.01);
+    form.Clear();
+    fill(30);
+    scrollBack();
+    Wait(0.1);
+    EXPECT_NEAR(list.Position(Engine::Axis::Vertical), 0.25, 0.01);
 }
 
 TEST_F(EditorScreenTest, OpenWindowsAreSavedWithTheLevel) {
