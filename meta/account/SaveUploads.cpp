@@ -20,11 +20,15 @@ SaveUploads::SaveUploads(Game newGame) : game(std::move(newGame)) {
     events += game.storage.StorageSaved.Subscribe([this](auto&) {
         if (!std::exchange(isFirstWrite, false) && CanSend()) Send();
     });
+    events += game.storage.Formatting.Subscribe([this] { isFrameCounted = false; }); // the text may be uploaded
     events += game.storage.StorageLoaded.Subscribe([this](auto&) { Begin(); });
     events += App().web.ReachabilityChanged.Subscribe([this](auto) { pause = {}; });
 }
 
-void SaveUploads::Begin() { deliveries = DeliveredCount(); }
+void SaveUploads::Begin() {
+    deliveries = DeliveredCount();
+    isWaitingForTouch = false;
+}
 
 int SaveUploads::Version() const { return game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion; }
 
@@ -39,9 +43,10 @@ void SaveUploads::MarkedForSaving() {
     const std::int64_t delivered = DeliveredCount();
     // stores may deliver long after the last touch
     if (std::exchange(deliveries, delivered) != delivered) lastTouch = now;
-    if (now - lastTouch > MaxTimeSinceTouch) return;
-    RaiseVersion();
-    sendTime = now + game.delay;
+    isWaitingForTouch = now - lastTouch > MaxTimeSinceTouch;
+    // Also uploads a save with an old version: the server may lack what was played without a network
+    if (!isWaitingForTouch || sendTime < 0) sendTime = now + game.delay;
+    if (!isWaitingForTouch && !std::exchange(isFrameCounted, true)) RaiseVersion();
 }
 
 void SaveUploads::RaiseVersion() {
@@ -51,7 +56,12 @@ void SaveUploads::RaiseVersion() {
 }
 
 void SaveUploads::Update() {
-    if (App().input.AnythingWentDown()) lastTouch = App().clock.UnscaledNow();
+    isFrameCounted = false;
+    if (App().input.AnythingWentDown()) {
+        lastTouch = App().clock.UnscaledNow();
+        // Counts all changes since the last counted one as one
+        if (std::exchange(isWaitingForTouch, false)) game.storage.MarkForSaving<MetaSystemStorage>();
+    }
     if (CanSend() && App().clock.UnscaledNow() >= sendTime && !game.isPlaying()) Send();
 }
 

@@ -7,6 +7,7 @@
 #include "engine/time/Clock.h"
 
 #include <functional>
+#include <limits>
 
 namespace Dodi {
 
@@ -66,7 +67,13 @@ private:
     bool isFirstWrite = true;    // the first write after the start has no new progress
     double sendTime = -1;        // below 0 = nothing to upload
     RetryPause pause;            // after errors of the server
-    double lastTouch = Engine::App().clock.UnscaledNow();
+    /// Whether the version counts this frame already. Further changes don't raise it, because opponents who catch up
+    /// after an absence make hundreds. After an upload, the next change does.
+    bool isFrameCounted = false;
+    /// Time of the last touch, or of something else that counts as one. The start of the game is none: until the player
+    /// touches the screen, all changes happen by themselves.
+    double lastTouch = -std::numeric_limits<double>::infinity();
+    bool isWaitingForTouch = false; // there are changes that the version doesn't count before the next touch
     Base::Connections events;
 };
 

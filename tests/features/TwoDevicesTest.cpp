@@ -10,6 +10,7 @@
 #include "meta/account/SavePatcher.h"
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/account/ZephOnlineManager.h"
+#include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/screens/SettingsScreen.h"
 #include "rooms/config/RoomsData.h"
@@ -70,7 +71,7 @@ struct PlayerWithTwoDevices : PlayerWithFingers, ServersOfTheGame {
     }
 
     int CompletedQuests() const { return static_cast<int>(game->meta.Quests().Completed().size()); }
-    int SaveVersion() { return Save<MetaSystemStorage>().SaveVersion; }
+    int SaveVersion() { return game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion; }
     void WaitFor(const std::function<bool()>& done) { app.RunUntil(done, 0.001); }
     void WaitForUpload() {
         game->storage.Flush();
@@ -129,12 +130,48 @@ TEST_F(PlayerWithTwoDevices, ProgressContinuesOnAnotherDevice) {
         const std::lock_guard lock(access); // as if the player had played on the tablet meanwhile
         saves[Account].Set("saveVersion", SaveVersion() + 1000);
     }
+    TouchAt({});
     game->currencies.AddHardCurrency(1, ExpenseType::Free, "test");
     game->storage.Flush();
     WaitFor([this] { return game->technicalWindows.Find(TechnicalWindow::RebootRequest); });
     app.clock.SetScale(1);
     Open();
     EXPECT_EQ(CompletedQuests(), 3);
+}
+
+/// Opponents play on while the player is away, and catch up at the next start. That must not count as progress.
+TEST_F(PlayerWithTwoDevices, LevelsWonElsewhereAreKeptAfterAWeek) {
+    Open();
+    SignIn();
+    game->progress.SetLevelNumber(83);
+    const auto comeHome = [this] {
+        ComeHome();
+        AcceptAll();
+        CloseWindows();
+        TouchAt({});
+    };
+    for (int visit = 0; visit < 4; ++visit) comeHome(); // some competitions begin
+    WaitForUpload();
+    const std::string tabletSave = ReadSaveFile();
+    PlayLevel();
+    comeHome();
+    WaitForUpload();
+    const int coins = game->currencies.GetHardCurrency();
+    const std::int64_t version = SaveVersionOnServer();
+
+    for (const bool isTouched : {false, true}) {
+        Close();
+        PassDays(7);
+        app.web.SetReachability(Engine::Reachability::None);
+        Kill(tabletSave); // the tablet has no network yet
+        if (isTouched) TouchAt({});
+        Play(25);
+        EXPECT_LT(SaveVersion(), version);
+        app.web.SetReachability(Engine::Reachability::Local);
+        WaitFor([this] { return game->technicalWindows.Find(TechnicalWindow::RebootRequest); });
+        app.clock.SetScale(1);
+        EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
+    }
 }
 
 TEST_F(PlayerWithTwoDevices, SignInCanBeRepeatedIfTheProviderNeverAnswers) {

@@ -137,13 +137,16 @@ struct AccountTest : testing::Test {
         app.scenes.Create("Game");
         UseServer<ZephOnline::NetworkConfig, ZephOnline::StorageConfig, ZephOnline::VersionerConfig>();
     }
-    /// Starts the game. Returns whether the save was replaced by the server's.
+    /// Starts the game, and lets the player touch the screen. Returns whether the save was replaced by the server's.
     bool Start() {
         game.reset();
         game.emplace();
         std::optional<bool> isReplaced;
         game->online.Init([&](bool result) { isReplaced = result; });
         app.RunUntil([&] { return isReplaced.has_value(); }, Frame);
+        app.input.PressKey(Engine::Key::Space);
+        app.input.ReleaseKey(Engine::Key::Space);
+        app.RunFrame(Frame);
         return isReplaced.value_or(false);
     }
     void Earn(int coins) {

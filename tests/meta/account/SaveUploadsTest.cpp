@@ -2,6 +2,7 @@
 
 #include "app/shop/Orders.h"
 #include "app/storage/StorageManager.h"
+#include "engine/input/Input.h"
 #include "engine/net/Web.h"
 #include "meta/RegisterMeta.h"
 #include "tests/TestApplication.h"
@@ -28,6 +29,11 @@ struct SaveUploadsTest : testing::Test {
         storage.Save(); // as at each start of the game
     }
     void ChangeSave() { storage.MarkForSaving<ShopStorage>(); }
+    void Touch() {
+        app.input.PressKey(Engine::Key::Space);
+        app.input.ReleaseKey(Engine::Key::Space);
+        Wait(0.25);
+    }
     /// Runs the game for this time. Returns how often the save was uploaded.
     int Wait(double seconds) {
         const int before = uploadCount;
@@ -41,13 +47,19 @@ struct SaveUploadsTest : testing::Test {
 
 TEST_F(SaveUploadsTest, FollowTheActionsOfThePlayer) {
     EXPECT_EQ(Wait(1), 0) << "the first write after the start must not be uploaded";
-    EXPECT_EQ(uploads->Version(), 0);
+    ChangeSave();
+    EXPECT_EQ(uploads->Version(), 0) << "before the first touch, changes must not raise the version";
+    EXPECT_EQ(Wait(1), 1) << "the server may lack what was played without a network";
+    Touch();
+    EXPECT_EQ(uploads->Version(), 1) << "a touch must count the changes before it";
+    EXPECT_EQ(Wait(1), 1);
 
-    ChangeSave();
-    EXPECT_EQ(uploads->Version(), 1);
+    for (int change = 0; change < 100; ++change) ChangeSave();
+    EXPECT_EQ(uploads->Version(), 2) << "changes in one frame must count as one";
     storage.Save();
-    EXPECT_EQ(uploadCount, 1) << "saving must upload the new version";
+    EXPECT_EQ(uploadCount, 3) << "saving must upload the new version";
     ChangeSave();
+    EXPECT_EQ(uploads->Version(), 3) << "a change after an upload must raise the version, also in the same frame";
     isPlaying = true;
     EXPECT_EQ(Wait(1), 0);
     isPlaying = false;
@@ -55,14 +67,15 @@ TEST_F(SaveUploadsTest, FollowTheActionsOfThePlayer) {
 
     Wait(61);
     ChangeSave();
-    EXPECT_EQ(uploads->Version(), 2) << "changes without the player's touches must not raise the version";
+    EXPECT_EQ(uploads->Version(), 3) << "changes without the player's touches must not raise the version";
     storage.GetOrCreateItem<ShopStorage>().DeliveredCount = 1;
     ChangeSave();
-    EXPECT_EQ(uploads->Version(), 3) << "a purchase must raise the version, also without a touch";
+    EXPECT_EQ(uploads->Version(), 4) << "a purchase must raise the version, also without a touch";
     EXPECT_EQ(Wait(1), 1);
 }
 
 TEST_F(SaveUploadsTest, PauseLongerAfterEachFailure) {
+    Touch();
     ChangeSave();
     storage.Save();
     uploads->Sent(false);
