@@ -206,11 +206,12 @@ std::vector<StartBoosterType> BoostersManager::TakeBoostersToSpawn() {
         const bool isInfinite = GetState(type) == StartBoosterState::InfinityForTime;
         const bool isFromAds = AmountOf(adsBoosters, type) > 0;
         if (!isFromAds && !isInfinite && !IsSelected(type)) continue;
+        const int heldCount = GetStartBoostersCount(type) + AmountOf(adsBoosters, type);
         if (isFromAds)
             SetAmount(adsBoosters, type, AmountOf(adsBoosters, type) - 1);
         else if (!isInfinite)
             SetStartBoostersCount(type, GetStartBoostersCount(type) - 1);
-        if (isFromAds || !isInfinite) consumables.Spend(ConsumableOf(type), 1, "match3");
+        if (isFromAds || !isInfinite) consumables.Spend(ConsumableOf(type), 1, heldCount, "match3");
         boosters.push_back(type);
         if (!isInfinite) SelectStartBooster(type, false); // the player chooses anew before each level
     }
@@ -233,10 +234,11 @@ void BoostersManager::AddInGameBooster(InGameBoosterType type, int count, Expens
 }
 
 bool BoostersManager::TrySpendInGameBooster(InGameBoosterType type) {
-    if (GetInGameBoosterCount(type) < 1) return false;
-    SetAmount(Data().InGameBoostersCount, type, GetInGameBoosterCount(type) - 1);
+    const int heldCount = GetInGameBoosterCount(type);
+    if (heldCount < 1) return false;
+    SetAmount(Data().InGameBoostersCount, type, heldCount - 1);
     Unlock(type); // otherwise the player would be shown a new pack at home
-    consumables.Spend(ConsumableOf(type), 1, "match3");
+    consumables.Spend(ConsumableOf(type), 1, heldCount, "match3");
     InGameBoosterCountChanged.Raise(type, GetInGameBoosterCount(type));
     return true;
 }

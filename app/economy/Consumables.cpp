@@ -72,8 +72,10 @@ void Consumables::Add(ConsumableType type, int count, ExpenseType expenseType, c
     if (!isCollecting) Report();
 }
 
-ExpenseType Consumables::Spend(ConsumableType type, int count, const std::string& purpose) {
+ExpenseType Consumables::Spend(ConsumableType type, int count, int heldCount, const std::string& purpose) {
     ConsumableContainerSaveData& container = ContainerOf(type);
+    container.FreeContentCount =
+        std::max(container.FreeContentCount, std::max(heldCount, 0) - std::max(container.PaidContentCount, 0));
     const int fromFree = std::clamp(container.FreeContentCount, 0, count);
     container.FreeContentCount -= fromFree;
     container.PaidContentCount = std::max(container.PaidContentCount - (count - fromFree), 0);

@@ -53,9 +53,10 @@ public:
     void Add(ConsumableType type, int count, ExpenseType expenseType, const std::string& reason);
     /// Like Add(), but analytics are not told. A negative `count` takes something away.
     static void AddWithoutReport(ConsumableType type, int count, ExpenseType expenseType);
-    /// Returns Free if only free amounts were taken, else Paid. If `purpose` is empty, the amount is the price of what
-    /// is added next, and both are reported together.
-    ExpenseType Spend(ConsumableType type, int count, const std::string& purpose);
+    /// Returns Free if only free amounts were taken, else Paid. `heldCount` is what the player had before. Whatever of
+    /// it was never added here, such as the coins of a new player, is free. If `purpose` is empty, the amount is the
+    /// price of what is added next, and both are reported together.
+    ExpenseType Spend(ConsumableType type, int count, int heldCount, const std::string& purpose);
     /// Returns the result of the last Spend().
     ExpenseType LastExpenseType() const { return lastExpenseType; }
 

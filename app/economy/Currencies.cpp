@@ -55,10 +55,11 @@ void Currencies::AddHardCurrency(int value, ExpenseType expenseType, const std::
 
 bool Currencies::TrySpendHardCurrency(int value, const std::string& purpose, bool notify) {
     if (value < 0) Engine::Log::Warning("Decreased hard currency must have positive value!");
-    if (value < 0 || value > GetHardCurrency()) return false;
+    const int balance = GetHardCurrency();
+    if (value < 0 || value > balance) return false;
     if (value == 0) return true;
-    Set(CurrencyType::Hard, GetHardCurrency() - value, notify);
-    consumables.Spend(ConsumableType::HardCurrency, value, purpose);
+    Set(CurrencyType::Hard, balance - value, notify);
+    consumables.Spend(ConsumableType::HardCurrency, value, balance, purpose);
     return true;
 }
 

@@ -62,8 +62,9 @@ void MergeHost::Add(Currency currency, int value, const std::string& reason, boo
 
 void MergeHost::Spend(Currency currency, int value, const std::string& reason, bool sendEvent) {
     if (currency == Currency::Coins) { // analytics must see the balance before the change
-        game.consumables.Spend(ConsumableType::HardCurrency, value, sendEvent ? reason : "");
-        game.currencies.SetHardCurrency(game.currencies.GetHardCurrency() - value);
+        const int balance = game.currencies.GetHardCurrency();
+        game.consumables.Spend(ConsumableType::HardCurrency, value, balance, sendEvent ? reason : "");
+        game.currencies.SetHardCurrency(balance - value);
     } else if (currency == Currency::Energy) {
         event.CheckEnergyTimer(game.now()); // first adds what has been restored so far
         event.SpendEnergy(value, reason);

@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <numeric>
 #include <set>
+#include <utility>
 
 namespace Dodi {
 
@@ -119,8 +120,8 @@ void EventInstance::AddEnergy(int amount, ExpenseType type, const std::string& r
 }
 
 void EventInstance::SpendEnergy(int amount, const std::string& reason) {
-    Save.energy -= amount;
-    consumables.Spend(ConsumableType::MergeEnergy, amount, MergePurpose(reason));
+    const int heldCount = std::exchange(Save.energy, Save.energy - amount);
+    consumables.Spend(ConsumableType::MergeEnergy, amount, heldCount, MergePurpose(reason));
 }
 
 void EventInstance::AddQuestPoints(int amount, const std::string& reason) {

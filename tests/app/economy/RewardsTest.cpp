@@ -274,6 +274,22 @@ TEST_F(Rewards, SpendingIsLimitedToWhatThePlayerHas) {
     EXPECT_EQ(changes[0].PaidReceived, R"({"hard_currency":30})");
 }
 
+TEST_F(Rewards, WhatANewPlayerHasCountsAsFree) {
+    currencies.AddHardCurrency(5, ExpenseType::Paid, "bank");
+    EXPECT_TRUE(currencies.TrySpendHardCurrency(40, "lives"));
+    EXPECT_EQ(changes.back().FreeSpent, R"({"hard_currency":40})");
+    EXPECT_TRUE(currencies.TrySpendHardCurrency(10, "lives"));
+    EXPECT_EQ(changes.back().FreeSpent, R"({"hard_currency":10})");
+    EXPECT_TRUE(currencies.TrySpendHardCurrency(5, "lives"));
+    EXPECT_EQ(changes.back().PaidSpent, R"({"hard_currency":5})");
+
+    EXPECT_TRUE(boosters->TrySpendInGameBooster(InGameBoosterType::Single));
+    EXPECT_EQ(changes.back().FreeSpent, R"({"b4":1})");
+    boosters->SelectStartBooster(StartBoosterType::Bomb, true);
+    boosters->TakeBoostersToSpawn();
+    EXPECT_EQ(changes.back().FreeSpent, R"({"b1":1})");
+}
+
 TEST_F(Rewards, SelectedBoostersAreSpentWhenTheLevelStarts) {
     using Boosters = std::vector<StartBoosterType>;
     std::vector<int> counts;

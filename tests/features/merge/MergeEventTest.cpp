@@ -1075,7 +1075,8 @@ TEST_F(MergeEvent, EnergyForCoinsIsReportedAsOneExchange) {
     const int price = Board()->Energy().GetCurrentPurchasePrice();
     ASSERT_TRUE(Board()->Energy().TryBuy());
     ASSERT_EQ(changes.size(), 1u);
-    EXPECT_EQ(changes[0].FreeSpent + changes[0].PaidSpent, "{\"hard_currency\":" + std::to_string(price) + "}");
+    EXPECT_EQ(changes[0].FreeSpent, "{\"hard_currency\":" + std::to_string(price) + "}")
+        << "the coins of a new player must count as free";
     EXPECT_EQ(changes[0].PaidReceived, R"({"mnrg":30})");
     EXPECT_EQ(changes[0].Reason, "merge_merge_bank");
 }
