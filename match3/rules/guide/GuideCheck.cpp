@@ -10,7 +10,7 @@
 #include "puzzle/game/Game.h"
 
 #include <algorithm>
-#include <map>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -41,19 +41,14 @@ bool IsGuided(const BoardData& board) {
     });
 }
 
-/// What is wrong with steps, by their index.
-using Faults = std::map<std::size_t, const char*>;
-
-/// Adds the steps that can't be followed when the level is played with this seed.
+/// Adds the steps that can't be followed when the level is played with this seed, by their index.
 void FindFaults(const std::shared_ptr<const GameRules>& rules, const std::shared_ptr<const LevelData>& level, int seed,
-                Faults& faults) {
+                std::set<std::size_t>& faults) {
     constexpr int MaxTicks = 3000, TicksBeforeCommand = 60;
-    int ticksAfterEnd = 60; // the last swipe may still be undone
     Game game(rules, level, {.RandomSeed = seed});
     const auto& guide = *game.Board().GetComponent<IGuideBoardComponent>();
     const auto& stability = *game.Board().GetComponent<IStabilityBoardComponent>();
     const GuideStepProcessor* step = nullptr;
-    std::size_t followedStep = 0;
     int ticksToCommand = 0;
     bool isOver = false;
     Base::Connections events;
@@ -61,25 +56,16 @@ void FindFaults(const std::shared_ptr<const GameRules>& rules, const std::shared
         step = &next;
         ticksToCommand = TicksBeforeCommand;
     });
-    constexpr const char* Impossible = "this move is not possible";
-    events += guide.StepPassedOver.Subscribe([&](std::size_t number) { faults.emplace(number, Impossible); });
-    events += game.EventBus().Subscribe<SwipeEvent>([&](const SwipeEvent& swipe) {
-        if (!swipe.IsValid) faults.emplace(followedStep, Impossible);
-        if (swipe.IsReverse) faults.emplace(followedStep, "this swipe is undone, as it matches nothing");
-    });
+    events += guide.StepPassedOver.Subscribe([&](std::size_t number) { faults.insert(number); });
     events += guide.TutorialFinished.Subscribe([&] { isOver = true; });
     // The screen deselects a finished tool. Until then, ordinary moves are blocked.
     events += game.EventBus().Subscribe<BoosterApplyEvent>(
         [&](auto&) { game.Action(std::make_shared<SelectBoosterCommand>()); });
     game.Start();
     game.Board().StartGameplay();
-    for (int tick = 0; tick < MaxTicks && ticksAfterEnd > 0; ++tick) {
-        if (isOver) {
-            --ticksAfterEnd;
-        } else if (step && stability.IsStable() && --ticksToCommand < 0) {
-            followedStep = guide.StepIndex();
+    for (int tick = 0; tick < MaxTicks && !isOver; ++tick) {
+        if (step && stability.IsStable() && --ticksToCommand < 0)
             game.Action(MakeCommandFor(*std::exchange(step, nullptr)));
-        }
         game.Tick(DeltaTime(20));
     }
 }
@@ -91,10 +77,11 @@ void CheckGuide(const std::shared_ptr<const GameRules>& rules, const std::shared
     const GameData& data = *level->GameData;
     if (!IsGuided(*data.BoardData)) return;
     const bool isSeedRandom = data.GenerateSeed || data.SeedsList.empty();
-    Faults faults;
+    std::set<std::size_t> faults;
     for (const int seed : isSeedRandom ? std::vector{1, 2, 3, 4, 5} : data.SeedsList)
         FindFaults(rules, level, seed, faults);
-    for (auto& [step, fault] : faults) problems.Error(Base::Format("guide, step {0}: {1}", step + 1, fault));
+    for (const std::size_t step : faults)
+        problems.Error(Base::Format("guide, step {0}: this move is not possible, or matches nothing", step + 1));
 }
 
 } // namespace Puzzle::Match3

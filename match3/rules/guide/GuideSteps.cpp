@@ -7,7 +7,6 @@
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/TargetsManager.h"
 #include "match3/rules/playing/GameState.h"
-#include "match3/rules/playing/Selection.h"
 
 #include <algorithm>
 #include <utility>
@@ -18,6 +17,8 @@ namespace {
 
 using enum GuideStepFinishEventType;
 using enum InGameBoosterType;
+
+FixedVector2 PointAt(CellPosition cell) { return {cell.X, cell.Y}; }
 
 /// Asks for a move, or only for a click.
 class Match3GuideStepProcessor final : public GuideStepProcessor {
@@ -35,16 +36,13 @@ public:
     bool CanBeDone() override {
         // While pieces move, possible moves are not known yet.
         if (FinishCondition() == Click || !GetBoard().GetComponent<IStabilityBoardComponent>()->IsStable()) return true;
-        const auto& selection = *GetBoard().GetComponent<ISelectionBoardComponent>();
-        const auto &swaps = AllowedCells(cells.SwapPositions), &taps = AllowedCells(cells.TapPositions);
-        const auto canSwap = [&](FixedVector2 from) {
-            return std::ranges::any_of(swaps, [&](FixedVector2 to) {
-                return (ToCell(from) - ToCell(to)).OrtoLength() == 1 && selection.CanSwap(ToCell(from), ToCell(to));
-            });
+        const auto isAskedFor = [this](const MatchHint& move) {
+            const auto& asked = move.From == move.To ? cells.TapPositions : cells.SwapPositions;
+            const auto& allowed = AllowedCells(asked);
+            return !asked.empty() && Base::Contains(allowed, PointAt(move.From)) &&
+                   Base::Contains(allowed, PointAt(move.To));
         };
-        const auto canTap = [&](FixedVector2 cell) { return selection.CanTap(ToCell(cell)); };
-        return (!cells.SwapPositions.empty() && std::ranges::any_of(swaps, canSwap)) ||
-               (!cells.TapPositions.empty() && std::ranges::any_of(taps, canTap));
+        return std::ranges::any_of(GetBoard().GetComponent<MatchBoardComponent>()->GetAllMoveHints(), isAskedFor);
     }
 
 private:
@@ -201,7 +199,6 @@ protected:
             if (Base::Contains(guide.BonusTypes(), object->TypeId())) return true;
         return false;
     }
-    static FixedVector2 PointAt(CellPosition cell) { return {cell.X, cell.Y}; }
     const MatchBoardComponent& Match() const { return *GetBoard().GetComponent<MatchBoardComponent>(); }
 
 private:

@@ -43,7 +43,8 @@ public:
     /// Whether an additional step has found what it was waiting for, but is not shown yet.
     bool IsPrepared() const { return isPrepared; }
 
-    /// Whether the player can do what the step asks for. Other steps are skipped, because they would never end.
+    /// Whether the player can do what the step asks for. Other steps are skipped, because they would never end, or
+    /// point at a move that does nothing.
     virtual bool CanBeDone() { return true; }
 
     /// Called once, before the step is shown.

@@ -193,11 +193,9 @@ TEST_F(EditedLevelTest, SpawnersSeedsAndMovesCanBeChanged) {
 }
 
 TEST_F(EditedLevelTest, GuideMovesWithItsCells) {
-    level.OpenNew(MakeNewLevel(5, 7));
-    const auto step = std::make_shared<Match3GuideStepData>();
-    step->SelectionPositions = step->SwapPositions = {{1, 2}, {1, 3}};
-    step->TextPosition = {2, -2};
-    level.Action(ChangeGuideCommand{{step}});
+    level.Open(ReadLevelText("moves 5\ngoal 9 red\ncolors red green blue\n"
+                             "guide Move says guide_swipe 2 -2 swipe 1 3 1 2 shows 1 2 1 3\n"
+                             "r = chip red\nb = chip blue\nboard\n*****\n.....\n.....\nrbr..\n.r...\n.....\n.....\n"));
     EXPECT_THAT(ProblemsAbout("guide"), IsEmpty());
     const auto cells = [this] {
         const auto& steps = level.Board().GetComponent<IGuideBoardComponent>()->Data().StepDatas;
@@ -206,7 +204,7 @@ TEST_F(EditedLevelTest, GuideMovesWithItsCells) {
     using enum CoordGridDirection;
     level.Action(AddBoardLineCommand{Vertical, 3});
     EXPECT_THAT(cells(), ElementsAre(FixedVector2(1, 2), FixedVector2(1, 4)));
-    EXPECT_THAT(ProblemsAbout("guide"), ElementsAre("guide, step 1: this move is not possible"));
+    EXPECT_THAT(ProblemsAbout("guide"), ElementsAre("guide, step 1: this move is not possible, or matches nothing"));
     level.TryUndo();
     level.Action(AddBoardLineCommand{Horizontal, 0});
     level.Action(AddBoardLineCommand{Vertical, 0});

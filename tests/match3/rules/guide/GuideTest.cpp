@@ -139,9 +139,11 @@ TEST(Guide, CanBeSwitchedOffAtAnyTime) {
 }
 
 TEST(Guide, SkipsImpossibleMoves) {
-    GuidedPlayer player(Rows, {MoveStep({{2, 2}, {4, 2}}), MoveStep({}, {{7, 7}}),
-                               BoardStep("BoosterSingleApply", {{9, 9}}), MoveStep({{2, 2}, {2, 1}})});
-    EXPECT_EQ(player.TakeSignals(), "next next next Match3 ");
+    const auto swapThatMatchesNothing = MoveStep({{2, 1}, {3, 1}}), tapOnOrdinaryPiece = MoveStep({}, {{2, 2}});
+    GuidedPlayer player(Rows,
+                        {MoveStep({{2, 2}, {4, 2}}), MoveStep({}, {{7, 7}}), swapThatMatchesNothing, tapOnOrdinaryPiece,
+                         BoardStep("BoosterSingleApply", {{9, 9}}), MoveStep({{2, 2}, {2, 1}})});
+    EXPECT_EQ(player.TakeSignals(), "next next next next next Match3 ");
     player.Do<SwipeCommand>(Up, Middle);
     EXPECT_EQ(player.TakeSignals(), "end ");
 }
@@ -304,7 +306,7 @@ TEST(Guide, CheckPlaysStepsWithTools) {
                                 ScreenStep("BoosterSingle"), ScreenStep("Goal"), MoveStep({{2, 2}, {4, 2}})}),
                problems);
     ASSERT_EQ(problems.AllProblems().size(), 1u);
-    EXPECT_EQ(problems.AllProblems()[0].Text, "guide, step 7: this move is not possible");
+    EXPECT_EQ(problems.AllProblems()[0].Text, "guide, step 7: this move is not possible, or matches nothing");
 }
 
 TEST(Guide, CheckReportsSwipesThatMatchNothing) {
@@ -314,7 +316,7 @@ TEST(Guide, CheckReportsSwipesThatMatchNothing) {
         ProblemList problems;
         CheckGuide(MakeRules(), LevelWith(Rows, steps), problems);
         ASSERT_EQ(problems.AllProblems().size(), 1u);
-        EXPECT_EQ(problems.AllProblems()[0].Text, "guide, step 2: this swipe is undone, as it matches nothing");
+        EXPECT_EQ(problems.AllProblems()[0].Text, "guide, step 2: this move is not possible, or matches nothing");
     }
 }
 
