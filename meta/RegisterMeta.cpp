@@ -88,11 +88,11 @@ void RegisterMeta(Engine::Content& content) {
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>();
     content.components.Add<
         TransitionCover, ImageTransition, BlurredPicture, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView,
-        EarnStarsWindow, LabelX2Control, LevelBriefingWindow, LivesWindow, MetaHudScreen, ClansScreen, CommonClosePopup,
-        SettingsScreen, TechInfoItemView, GeneralAuthorizationButtons, RatingButtons, NoticeWindow, TechnicalWindowView,
-        MetaEventWidgetContainer, EventWidgetController, WinStreakPanel, WinStreakStage, WinStreakInfoWindow,
-        RoomCompleteScreen, RoomOpenScreen, LevelCompletePopup, MetaScreenMergeButton, MetaScreenMergeSkinComponent,
-        CommonWinstreakView, WinStreakInfoView>();
+        EarnStarsWindow, ExtraMovesLabel, LabelX2Control, LevelBriefingWindow, LivesWindow, MetaHudScreen, ClansScreen,
+        CommonClosePopup, SettingsScreen, TechInfoItemView, GeneralAuthorizationButtons, RatingButtons, NoticeWindow,
+        TechnicalWindowView, MetaEventWidgetContainer, EventWidgetController, WinStreakPanel, WinStreakStage,
+        WinStreakInfoWindow, RoomCompleteScreen, RoomOpenScreen, LevelCompletePopup, MetaScreenMergeButton,
+        MetaScreenMergeSkinComponent, CommonWinstreakView, WinStreakInfoView>();
     content.components.Add<MetaScreenLevelButton, MetaScreenTasksButton, MetaScreenEndContentButton,
                            MetaScreenNewButton, MetaLockChainControl, FoundCoinLabel, HelpshiftButton>();
     content.configs.Add<Match3SchemeTransitionsConfig>().Add<RoomCoinsConfig>();

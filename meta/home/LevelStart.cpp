@@ -38,12 +38,6 @@ void PlayNextLevel(MainManager& game) {
     game.states.SwitchToState(GameState::Match3);
 }
 
-/// Adds the labels that features have for the next level to its button or window.
-static void AddLabels(const MainManager& game, auto& target) {
-    for (const auto* feature : game.features.GetActiveFeatures<ILevelLabelProvider>())
-        target.AddLabel(feature->LevelLabel(), feature->LevelLabelView());
-}
-
 static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKind kind,
                          const std::function<void(Shown)>& done) {
     const int difficulty = static_cast<int>(kind.difficulty);
@@ -55,9 +49,7 @@ static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKi
     window.Reward().Follow(
         [&game, difficulty, type = kind.type] { return game.levelRewards.LabelValues(difficulty, type); });
     window.Reward().UpdateGoalsVisuals(window.Object());
-    AddLabels(game, window);
-    window.SetLevelLabel(FindLevelLabel(game, Match3LevelLabelsAvailabilityType::LevelBriefing),
-                         game.match3.GetAdditionalMovesOnStart());
+    window.ExtraMoves().Show(game.features, game.match3.GetAdditionalMovesOnStart());
     const auto play = [&game, done] {
         // After buying lives, the player returns to this window and chooses the boosters again.
         if (!game.lives.CanPlay()) return game.livesSale.ShowWindow([&game] { game.ui.Windows->Hide(); });
@@ -137,20 +129,20 @@ void ShowNoInternetText(MainManager& game) {
 }
 
 void ShowLevelLabels(MainManager& game, const MetaScreen& screen) {
-    using enum Match3LevelLabelsAvailabilityType;
     const bool isDouble = game.multiplier.IsMultiplierActive();
     MetaScreenLevelButton& button = screen.LevelButton();
     if (!isDouble || button.IsX2Shown() || !RewardsWindow::HasPendingReward(game.ui, "Multiplier")) {
         button.SetupX2(isDouble, GetTimeString(game.multiplier.TimeLeft()));
-        AddLabels(game, button);
+        button.AddLabels(game.features);
         // rounds of a contest show no other label
         const bool isRound = game.progress.GetActiveBranch() != Match3Progress::MainBranch;
-        button.SetupMatch3LevelLabels(!isRound   ? FindLevelLabel(game, PlayButton)
+        constexpr auto Place = Match3LevelLabelsAvailabilityType::PlayButton;
+        button.SetupMatch3LevelLabels(!isRound   ? FindLevelLabel(game.features, Place, isDouble)
                                       : isDouble ? Match3LevelLabelsType::X2
                                                  : Match3LevelLabelsType::None);
     }
     if (auto* window = dynamic_cast<LevelBriefingWindow*>(game.ui.Windows->Served()))
-        window->SetLevelLabel(FindLevelLabel(game, LevelBriefing), game.match3.GetAdditionalMovesOnStart());
+        window->ExtraMoves().Show(game.features, game.match3.GetAdditionalMovesOnStart());
 }
 
 } // namespace Dodi

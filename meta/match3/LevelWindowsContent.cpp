@@ -11,6 +11,7 @@
 #include "meta/match3/LevelKinds.h"
 #include "meta/match3/LevelRewards.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/screens/LevelLabels.h"
 #include "meta/screens/WinStreak.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Tooltips.h"
@@ -45,6 +46,11 @@ LabelX2Control* LevelWindowsContent::AddReward(Engine::SceneObject& parent, Leve
     LabelX2Control& label = Engine::Copy(*original, &parent);
     label.Follow([this, level] { return context.rewards.LabelValues(level.difficulty, level.type); });
     return &label;
+}
+
+void LevelWindowsContent::AddExtraMoves(Engine::SceneObject& window) const {
+    if (const auto original = Engine::App().content.Load<ExtraMovesLabel>("meta/ExtraMoves"))
+        Engine::Copy(*original, &window).Show(context.features, GetAdditionalMovesOnStart());
 }
 
 // --- duels
@@ -86,6 +92,7 @@ void LevelWindowsContent::RestartShown(Engine::SceneObject& above) {
     using enum WinStreakPanel::Moment;
     if (WinStreakPanel::IsShownAt(*this, Lost)) WinStreakPanel::Add(*this, above, Lost, played.difficulty);
     if (const auto* label = AddReward(above, played)) label->UpdateGoalsVisuals(*above.Parent());
+    AddExtraMoves(*above.Parent());
 }
 
 // --- before the next one
@@ -104,6 +111,7 @@ void LevelWindowsContent::NextLevelShown(Engine::SceneObject& window, int levelD
         label->Object().Rectangle()->SetAnchoredPosition({}); // in this window nothing is above the label
         label->UpdateGoalsVisuals(window);
     }
+    AddExtraMoves(window);
     const auto onTutorialEnd = BeginBoosterTutorial();
     if (!onTutorialEnd) return;
     auto& tutorial = Engine::CopyOf<StaticTooltip>("meta/BoosterTutorial", &window);

@@ -60,6 +60,8 @@ private:
     IDuelLevelHandler* FindDuel() const;
     /// Adds a label about special rewards to a window. Returns null if its template is missing.
     LabelX2Control* AddReward(Engine::SceneObject& parent, Level level) const;
+    /// Adds a label about moves that are added to the level, which is hidden if there are none.
+    void AddExtraMoves(Engine::SceneObject& window) const;
 
     const Context context;
     Level played;

@@ -2,6 +2,7 @@
 
 #include "base/EnumNames.h"
 #include "engine/scene/Component.h"
+#include "engine/text/Text.h"
 #include "online/configs/FeatureConfig.h"
 
 #include <map>
@@ -9,7 +10,7 @@
 
 namespace Dodi {
 
-class MainManager;
+class FeaturesManager;
 
 /// Bonuses of the next level that a label can announce.
 enum class Match3LevelLabelsType : std::int32_t {
@@ -56,10 +57,12 @@ public:
 /// Parent of the icons of all labels. Each icon has the name of its label.
 class LevelLabelIcons final : public Engine::Component {
 public:
-    /// Replaces the icon of a label by a template. Does nothing if `view` is empty.
-    void AddLabel(Match3LevelLabelsType label, const std::string& view);
+    /// Uses the features' own templates for their icons.
+    void AddLabels(const FeaturesManager& features);
 
 private:
+    void AddLabel(Match3LevelLabelsType label, const std::string& view);
+
     std::map<Match3LevelLabelsType, std::string> views;
 };
 
@@ -67,7 +70,21 @@ private:
 void ShowLevelLabel(Match3LevelLabelsType label, Engine::SceneObject* x2, Engine::SceneObject& moves,
                     const Engine::SceneObject& icons);
 
-/// Returns the label with the highest priority for this place.
-Match3LevelLabelsType FindLevelLabel(MainManager& game, Match3LevelLabelsAvailabilityType place);
+/// Returns the label with the highest priority for this place. X2 is only possible if the next level `isDouble`.
+Match3LevelLabelsType FindLevelLabel(const FeaturesManager& features, Match3LevelLabelsAvailabilityType place,
+                                     bool isDouble = false);
+
+/// Label below a level's window. It shows how many moves are added to the level, with an icon of where they come from.
+class ExtraMovesLabel final : public Engine::Component {
+public:
+    /// Hides the label if there is nothing to announce.
+    void Show(const FeaturesManager& features, int moves) const;
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::Text> text;
+    Engine::Ref<Engine::SceneObject> icons;
+};
 
 } // namespace Dodi

@@ -28,8 +28,7 @@ namespace Dodi {
 
 void LevelBriefingWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, bottomContent, offer, reward, extraMovesText, extraMoves, labelIcons, special, tutorial,
-           winStreakInfoView);
+    FIELDS(f, bottomContent, offer, reward, extraMoves, special, tutorial, winStreakInfoView);
 }
 
 void LevelBriefingWindow::OnHide() {
@@ -67,21 +66,13 @@ void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle
 
 /// Shows or hides everything that surrounds the goals and boosters.
 void LevelBriefingWindow::ShowParts(bool areVisible) const {
-    for (const auto& part : {bottomContent, offer, special, extraMoves, Engine::Ref(&reward->Object())}) {
+    for (const auto& part :
+         {bottomContent, offer, special, Engine::Ref(&extraMoves->Object()), Engine::Ref(&reward->Object())}) {
         if (!part) continue;
         part->GetOrAdd<Engine::CanvasGroup>().SetAlpha(areVisible ? 1.0f : 0.0f);
         if (areVisible) part->SetAsLastSibling();
     }
     if (areVisible) reward->UpdateGoalsVisuals(Object()); // the goals are created anew with the window
-}
-
-void LevelBriefingWindow::AddLabel(Match3LevelLabelsType label, const std::string& view) {
-    labelIcons->GetOrAdd<LevelLabelIcons>().AddLabel(label, view);
-}
-
-void LevelBriefingWindow::SetLevelLabel(Match3LevelLabelsType label, int moves) const {
-    ShowLevelLabel(label, nullptr, *extraMoves, *labelIcons);
-    extraMovesText->SetText(Base::Format(Engine::Translate("briefing.moves"), moves));
 }
 
 void LevelBriefingWindow::ShowBoosterTutorial() {

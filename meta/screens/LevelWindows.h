@@ -10,8 +10,8 @@
 
 namespace Dodi {
 
+class ExtraMovesLabel;
 class LabelX2Control;
-enum class Match3LevelLabelsType : std::int32_t;
 class MetaScreenStatisticsContainer;
 class StaticTooltip;
 class WinStreakInfoView;
@@ -31,10 +31,7 @@ public:
     Engine::SceneObject& BottomContent() const { return *bottomContent; }
     Engine::SceneObject& Offer() const { return *offer; }
     LabelX2Control& Reward() const { return *reward; }
-    /// Replaces the icon of a label by a feature's template. Does nothing if `view` is empty.
-    void AddLabel(Match3LevelLabelsType label, const std::string& view);
-    /// Shows a label with the number of moves that are added to the level.
-    void SetLevelLabel(Match3LevelLabelsType label, int moves) const;
+    const ExtraMovesLabel& ExtraMoves() const { return *extraMoves; }
     /// Points at the boosters until the player touches something.
     void ShowBoosterTutorial();
     /// Shows the tooltip that explains the win streak, but only once, or hides it.
@@ -50,11 +47,11 @@ private:
     void ShowParts(bool areVisible) const;
     void ClearSurroundings() const;
 
-    Engine::Ref<Engine::SceneObject> bottomContent, offer, extraMoves, labelIcons;
+    Engine::Ref<Engine::SceneObject> bottomContent, offer;
     Engine::Ref<Engine::SceneObject> special;    // shows what is unusual about the level; may be null
     Engine::Ref<Engine::SceneObject> offerSpace; // space for an offer in the level's part of the window
     Engine::Ref<LabelX2Control> reward;
-    Engine::Ref<Engine::Text> extraMovesText;
+    Engine::Ref<ExtraMovesLabel> extraMoves;
     Engine::Ref<StaticTooltip> tutorial;
     Engine::Ref<WinStreakInfoView> winStreakInfoView; // null in windows that have a WinStreakPanel instead
     bool isTutorialShown = false, wasWinStreakTutorialShown = false;

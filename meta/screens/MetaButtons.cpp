@@ -106,8 +106,8 @@ void MetaScreenLevelButton::SetupMatch3LevelLabels(Match3LevelLabelsType label) 
     if (shownMoves <= 0) movesLabel->SetActive(false); // the moves haven't arrived yet
 }
 
-void MetaScreenLevelButton::AddLabel(Match3LevelLabelsType label, const std::string& view) {
-    labelIcons->GetOrAdd<LevelLabelIcons>().AddLabel(label, view);
+void MetaScreenLevelButton::AddLabels(const FeaturesManager& features) const {
+    labelIcons->GetOrAdd<LevelLabelIcons>().AddLabels(features);
 }
 
 void MetaScreenLevelButton::SetAdsButton(bool enabled) const { adsButton->Object().SetActive(enabled); }

@@ -21,6 +21,7 @@ enum class DifficultyType : std::int32_t;
 
 namespace Dodi {
 
+class FeaturesManager;
 enum class Match3LevelLabelsType : std::int32_t;
 class LiveText;
 class PaddingProgressBar;
@@ -64,8 +65,8 @@ public:
     void EnableMoves(int moves);
     /// Shows one label: either doubled points, or the moves with an icon of where they come from.
     void SetupMatch3LevelLabels(Match3LevelLabelsType label) const;
-    /// Replaces the icon of a label by a feature's template. Does nothing if `view` is empty.
-    void AddLabel(Match3LevelLabelsType label, const std::string& view);
+    /// Uses the features' own templates for the icons of their labels.
+    void AddLabels(const FeaturesManager& features) const;
     /// Shows the button for a video ad that brings a bonus for the next level.
     void SetAdsButton(bool enabled) const;
 

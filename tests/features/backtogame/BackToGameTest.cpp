@@ -9,6 +9,7 @@
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/match3/WinStreakManager.h"
+#include "meta/screens/LevelLabels.h"
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaScreen.h"
 #include "sdk/device/TargetSettings.h"
@@ -61,6 +62,23 @@ TEST_F(BackToGame, RewardsDependOnTheDaysAway) {
     for (const int moves : {2, 1, 0}) {
         PlayLevel(false);
         EXPECT_EQ(AdditionalMoves(), moves);
+    }
+}
+
+TEST_F(BackToGame, MovesAreAnnouncedBetweenLevels) {
+    StayAway(5);
+    AcceptAll();
+    const auto announced = [](const Engine::SceneObject& window) {
+        const auto* label = window.GetBelow<ExtraMovesLabel>();
+        return label ? label->Object().GetBelow<Engine::Text>()->GetText() : "";
+    };
+    for (const char* moves : {"Moves: +3", "Moves: +2", "Moves: +1", ""}) {
+        auto &next = game->ui.Windows->Root().AddChild("Next"), &again = game->ui.Windows->Root().AddChild("Again");
+        game->match3.NextLevelShown(next, 0);
+        game->match3.RestartShown(again.AddChild("Above"));
+        EXPECT_EQ(announced(next), moves);
+        EXPECT_EQ(announced(again), moves);
+        PlayLevel();
     }
 }
 
