@@ -40,7 +40,8 @@ struct ClassInfo;
 class IDataStruct {
 public:
     virtual ~IDataStruct() = default;
-    virtual void Serialize(IOrderedSerializer& s) = 0; // a writer must not change the object: other threads may read it
+    /// When writing, must leave the object unchanged, because other threads may read it.
+    virtual void Serialize(IOrderedSerializer& s) = 0;
     virtual const ClassInfo& Class() const = 0;
 };
 

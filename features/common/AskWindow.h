@@ -25,6 +25,7 @@ void ShowWindow(const std::string& name, ShowingQueueType queueType, std::functi
 
 /// Shows a window and waits for the player's choice. The result is empty if the window closes without one. If there is
 /// nothing to choose but to accept, leave out `Choice`: the result then says whether the player has accepted.
+/// `std::type_identity_t` lets a lambda be passed for `fill`.
 template <class Window, class... Choice>
 Engine::Ask<Choice...>
 AskWindow(const std::string& name,

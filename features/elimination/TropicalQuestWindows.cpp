@@ -81,7 +81,7 @@ void TropicalQuestPlayersWindow::Show(Page newPage) {
     appearance.Insert(0.3f, [this] { crowdNoise = PlaySound(crowdSound); });
     title->PrepareAppearAnimation();
     appearance.Insert(0.1f, [this] { title->PlayAppearAnimation(); });
-    if (coins) coins->ShowCount(page.coins);
+    if (coins) coins->SetCount(page.coins);
     closeButton->SetInteractable(!page.take);
     appearance.OnComplete([this] { closeButton->SetInteractable(true); });
     appearance.TieTo(Object());

@@ -65,12 +65,15 @@ private:
 /// Crafts between levels. Some levels have one, which is offered until it was played or skipped, or until the level is
 /// won.
 class MinigamesInCoreController final : public GameFeature<MinigamesInCoreConfig, MinigamesInCoreStorage>,
-                                        public IEnterMetaHandler {
+                                        public IEnterMetaHandler,
+                                        public IMatch3LevelCompleteHandler {
 public:
     MinigamesInCoreController(MainManager& game, const MinigamesInCoreConfig& config)
         : GameFeature("MinigamesInCoreController", game, config) {}
 
     void EnterMeta(GameState from) override;
+    /// Hides the button after a victory, before home appears: the craft belonged to the level that was won.
+    void CompleteMatch3(bool, int) override { RefreshWidget(); }
 
 protected:
     bool IsNeedToBeActive() const override { return IsEnabled(); } // offers have their own levels

@@ -14,6 +14,8 @@
 #include "ui/widgets/TimeStringBuilder.h"
 #include "widgets/OfferStrip.h"
 
+#include <utility>
+
 namespace Dodi {
 
 std::string LivesSale::TimeText() const {
@@ -26,6 +28,7 @@ void LivesSale::ShowWindow(std::function<void()> play, Place place) {
     const auto fill = [this, play = std::move(play), place](auto* frame) {
         if (auto* window = dynamic_cast<LivesWindow*>(frame)) Fill(*window, play, place);
     };
+    isNewVisit = true;
     game.ui.Windows->Show("LivesWindow", ShowingQueueType::OutOfQueue, fill);
 }
 
@@ -38,7 +41,8 @@ void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play, Pla
     constexpr int PriceInLevels = 900;
     const int price = place == Place::Level ? PriceInLevels : game.data.LivesRefillCost;
     const auto isFull = [this] { return game.lives.IsInfinityLives() || game.lives.IsMaxLives(); };
-    window.SetCoins(std::nullopt); // the number of the last visit would change with an animation
+    if (std::exchange(isNewVisit, false))
+        window.SetCoins(std::nullopt); // or the number of the last visit would change with an animation
     // Called regularly, since lives are restored while the window is open.
     window.SetTimer([this, &window, price, isFull, place] {
         std::string time = TimeText();

@@ -31,6 +31,7 @@ private:
 
     MainManager& game;
     Base::Connections windowEvents;
+    bool isNewVisit = false; // the window doesn't just return, for instance after the bank
 };
 
 } // namespace Dodi

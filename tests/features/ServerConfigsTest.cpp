@@ -96,7 +96,7 @@ TEST_F(ServerConfigs, LiveServerSendsAllThatAreNeeded) {
         EXPECT_NE(behaviours.notExistNetworkStash, ZephOnline::NotExistNetworkStash::Exception)
             << "The server doesn't send the config " << name << ", so the game would refuse all configs of the server. "
             << "Write \"deserializeBehaviours\": {\"notExistNetworkStash\": \"UseBuildCache\"} in its file in "
-            << "content/configs/.";
+            << "content/configs/. Once the server sends it, add it to SentByTheServer.";
     }
 }
 

@@ -45,6 +45,7 @@ TEST_F(WholeGame, EndsFeaturesAfterTheHomeScreenAndBeforeTheShop) {
     game->Start();
     Play(3);
     ASSERT_FALSE(game->features.Features().empty());
+    ASSERT_TRUE(game->CurrentHome);
     game.reset();
     EXPECT_EQ(log, "shop ");
 }

@@ -57,7 +57,7 @@ GameStateSwitcher& GameStateManager::GetStateSwitcher(GameState of) const {
 
 void GameStateManager::RemoveSwitchers() {
     switching.Stop();
-    switchers.clear();
+    std::exchange(switchers, {}); // their destructors may look for others
 }
 
 void GameStateManager::SetState(GameState newState, GameState target) {

@@ -2,7 +2,9 @@
 
 #include "app/economy/Currencies.h"
 #include "engine/scene/Scenes.h"
+#include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/screens/MetaScreen.h"
 #include "minigames/framework/Minigame.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/states/GameStateManager.h"
@@ -58,6 +60,20 @@ TEST_F(MinigamesInCore, SomeLevelsStartWithACraft) {
     LeaveCraft(false);
     ComeToLevel(21);
     EXPECT_FALSE(Briefing()) << "leaving the craft must count as skipping it";
+}
+
+TEST_F(MinigamesInCore, ButtonIsGoneWhenThePlayerReturnsFromTheWonLevel) {
+    ComeToLevel(9);
+    Touch("closeButton");
+    const auto isButtonShown = [this] {
+        const auto* button = game->CurrentHome->Screen()->Object().FindDescendant("CraftWidget(Clone)");
+        return button && button->IsLive();
+    };
+    ASSERT_TRUE(isButtonShown());
+    PlayLevel();
+    game->states.SwitchToState(GameState::Design);
+    while (!game->CurrentHome || !game->CurrentHome->Screen()) Play(0.02);
+    EXPECT_FALSE(isButtonShown());
 }
 
 TEST_F(MinigamesInCore, Pictures) { TakePictures(); }
