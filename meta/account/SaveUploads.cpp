@@ -4,7 +4,9 @@
 #include "app/storage/StorageManager.h"
 #include "engine/input/Input.h"
 #include "engine/net/Web.h"
+#include "meta/match3/Match3Progress.h"
 
+#include <algorithm>
 #include <limits>
 
 namespace Dodi {
@@ -14,6 +16,10 @@ using Engine::App;
 /// Seconds after a touch in which changes count as the player's. Later ones happen by themselves, such as the progress
 /// of opponents. They must not make this copy newer than that of the device on which the player really plays.
 static constexpr double MaxTimeSinceTouch = 60;
+
+/// How many other changes a won level outweighs. A lost level makes about six. Without this weight, another device on
+/// which the player has only lost levels would replace the save with the victory.
+static constexpr int WonLevelWeight = 100;
 
 SaveUploads::SaveUploads(Game newGame) : game(std::move(newGame)) {
     events += game.storage.StorageMarkedForSaving.Subscribe([this] { MarkedForSaving(); });
@@ -27,6 +33,7 @@ SaveUploads::SaveUploads(Game newGame) : game(std::move(newGame)) {
 
 void SaveUploads::Begin() {
     deliveries = DeliveredCount();
+    wonLevels = WonLevelCount();
     isWaitingForTouch = false;
 }
 
@@ -37,21 +44,35 @@ std::int64_t SaveUploads::DeliveredCount() const {
     return shop ? shop->DeliveredCount : 0;
 }
 
+int SaveUploads::WonLevelCount() const {
+    const auto* levels = game.storage.GetItem<Match3Storage>();
+    return levels ? levels->Match3LevelsPlayed : 0;
+}
+
 void SaveUploads::MarkedForSaving() {
     if (isFirstWrite || hasLaterSave) return;
     const double now = App().clock.UnscaledNow();
     const std::int64_t delivered = DeliveredCount();
     // stores may deliver long after the last touch
     if (std::exchange(deliveries, delivered) != delivered) lastTouch = now;
+    const int won = WonLevelCount();
+    const bool hasWon = won > std::exchange(wonLevels, won);
+    if (hasWon) lastTouch = now;
     isWaitingForTouch = now - lastTouch > MaxTimeSinceTouch;
     // Also uploads a save with an old version: the server may lack what was played without a network
     if (!isWaitingForTouch || sendTime < 0) sendTime = now + game.delay;
-    if (!isWaitingForTouch && !std::exchange(isFrameCounted, true)) RaiseVersion();
+    if (isWaitingForTouch) return;
+    const bool wasFrameCounted = std::exchange(isFrameCounted, true);
+    if (hasWon)
+        RaiseVersion(WonLevelWeight);
+    else if (!wasFrameCounted)
+        RaiseVersion();
 }
 
-void SaveUploads::RaiseVersion() {
+void SaveUploads::RaiseVersion(int changes) {
     auto& version = game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
-    if (version < std::numeric_limits<std::int32_t>::max()) ++version; // the server may have sent the largest number
+    constexpr std::int64_t Largest = std::numeric_limits<std::int32_t>::max(); // the server may have sent it
+    version = static_cast<std::int32_t>(std::min(std::int64_t{version} + changes, Largest));
     game.storage.MarkForSaving<MetaSystemStorage>();
 }
 

@@ -13,8 +13,8 @@ namespace Dodi {
 
 class StorageManager;
 
-/// Record with the version of the save, which counts the player's changes. Of two copies, the one with the greater
-/// version has more progress.
+/// Record with the version of the save, which counts the player's changes, and won levels many times. Of two copies,
+/// the one with the greater version has more progress.
 class MetaSystemStorage final : public StorageItem {
 public:
     static constexpr std::string_view StorageTypeName = "MetaSystem";
@@ -53,17 +53,20 @@ public:
     void Sent(bool hasArrived);
     /// Uploads the save to a new account, for which the server has none.
     void SendToNewAccount();
-    /// Raises the version of the save, so that it replaces all copies that were written before.
-    void RaiseVersion();
+    /// Raises the version of the save, so that it replaces all copies that were written before. `changes`: how many
+    /// changes it counts.
+    void RaiseVersion(int changes = 1);
 
 private:
     std::int64_t DeliveredCount() const;
+    int WonLevelCount() const;
     void MarkedForSaving();
     bool CanSend() const;
     void Send();
 
     const Game game;
     std::int64_t deliveries = 0; // purchases that were delivered and counted
+    int wonLevels = 0;           // levels that were won and counted
     bool isFirstWrite = true;    // the first write after the start has no new progress
     double sendTime = -1;        // below 0 = nothing to upload
     RetryPause pause;            // after errors of the server

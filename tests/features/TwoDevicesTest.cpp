@@ -174,6 +174,36 @@ TEST_F(PlayerWithTwoDevices, LevelsWonElsewhereAreKeptAfterAWeek) {
     }
 }
 
+TEST_F(PlayerWithTwoDevices, LostLevelsDontReplaceAWonOne) {
+    Open();
+    SignIn();
+    game->progress.SetLevelNumber(83);
+    const auto playLevel = [this](bool isWon) {
+        TouchAt({});
+        PlayLevel(isWon);
+        ComeHome();
+        AcceptAll();
+        CloseWindows();
+    };
+    playLevel(true);
+    WaitForUpload();
+    const std::string tabletSave = ReadSaveFile();
+    playLevel(true);
+    WaitForUpload();
+    const int level = game->progress.GetMainBranchLevelNumber();
+
+    Close();
+    app.web.SetReachability(Engine::Reachability::None);
+    Kill(tabletSave); // the tablet has no network yet
+    ASSERT_EQ(game->progress.GetMainBranchLevelNumber(), level - 1);
+    for (int i = 0; i < 4; ++i) playLevel(false);
+    ASSERT_LT(SaveVersion(), SaveVersionOnServer());
+    app.web.SetReachability(Engine::Reachability::Local);
+    WaitFor([this] { return game->technicalWindows.Find(TechnicalWindow::RebootRequest); });
+    app.clock.SetScale(1);
+    EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), level);
+}
+
 TEST_F(PlayerWithTwoDevices, SignInCanBeRepeatedIfTheProviderNeverAnswers) {
     auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
     const auto isWaiting = [this] { return game->technicalWindows.Find(TechnicalWindow::Transaction) != nullptr; };
