@@ -35,6 +35,8 @@ struct Balance : GameWithFeatures {
         return table;
     }
     bool HasLuck(int percent) { return app.random.Integer(0, 100) < percent; }
+    /// Hard levels bring twice the points, very hard ones three times.
+    int PointsFactor() { return HasLuck(4) ? 3 : HasLuck(7) ? 2 : 1; }
     /// With a factor of at least 2, rivals get the same factor some levels later.
     void PlayLevel(LocalLeaderboard& table, int points, int factor = 0) {
         time += TimeSpan::FromMinutes(4);
@@ -106,7 +108,7 @@ struct Balance : GameWithFeatures {
                     table = Begin(cup.config.LeaderboardId.c_str(), end - time, usualLevelsADay);
                     if (cup.hasHeadStart) table->RefreshLeaderboard(true);
                 }
-                const int points = !cup.hasHardLevels ? 1 : HasLuck(4) ? 3 : HasLuck(7) ? 2 : 1;
+                const int points = cup.hasHardLevels ? PointsFactor() : 1;
                 PlayLevel(*table, points, points);
             }
         }
@@ -218,6 +220,32 @@ TEST_F(Balance, TicketFeverCanBeWonAndLost) {
     EXPECT_GE(prizes[5], 50);
     EXPECT_LE(victories[5], 75);
     EXPECT_GE(victories[8], 60);
+}
+
+/// Opponents are strongest if no prize is planned for the player: in the first middle or large tournament of a weekend,
+/// and after victories.
+TEST_F(Balance, GoodPlayersWinTournamentsAgainstTheStrongestOpponents) {
+    constexpr int tries = 100, noPrize = 4;
+    for (const TournamentModel& model : TournamentFeatureConfig::Instance()->Data.Tournaments) {
+        if (model.EntryFee == 0) continue;
+        const auto countPrizes = [&](double partOfTime) {
+            int prizes = 0;
+            for (int i = 0; i < tries; ++i) {
+                const auto table = Begin("tournament_local_lb", model.CalibrationDuration(), 5);
+                table->SetDifficulty(5, noPrize);
+                for (int opponent = 1; opponent < model.PlayerCapacity; ++opponent)
+                    table->SubmitScore(std::to_string(table->GetNextBotIndex()), 0);
+                const DateTime end = time + model.CalibrationDuration() * partOfTime;
+                while (time + TimeSpan::FromMinutes(4) <= end) PlayLevel(*table, 10 * PointsFactor());
+                prizes += PlaceAtTheEnd(*table) <= std::ssize(model.PrizePlaceRewards);
+            }
+            return prizes;
+        };
+        const int whole = countPrizes(1), third = countPrizes(1 / 3.0);
+        std::printf("fee %d: %d of 100 with a prize, %d in a third of the time\n", model.EntryFee, whole, third);
+        EXPECT_GE(whole, 45) << model.EntryFee;
+        EXPECT_LE(third, 20) << model.EntryFee;
+    }
 }
 
 TEST_F(Balance, OpponentsInTournamentsGetScoresOfLevels) {
