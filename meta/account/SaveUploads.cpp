@@ -17,9 +17,10 @@ using Engine::App;
 /// of opponents. They must not make this copy newer than that of the device on which the player really plays.
 static constexpr double MaxTimeSinceTouch = 60;
 
-/// How many other changes a won level outweighs. A lost level makes about six. Without this weight, another device on
-/// which the player has only lost levels would replace the save with the victory.
-static constexpr int WonLevelWeight = 100;
+/// What a won level adds to the version. A lost level makes about six changes. Without this weight, another device on
+/// which the player has only lost levels would replace the save with the victory. Older versions of the game count about
+/// as much for a won level, so that neither of two devices with different versions always prevails.
+static constexpr int WonLevelWeight = 30;
 
 SaveUploads::SaveUploads(Game newGame) : game(std::move(newGame)) {
     events += game.storage.StorageMarkedForSaving.Subscribe([this] { MarkedForSaving(); });
