@@ -116,7 +116,6 @@ TournamentInfo* TournamentManager::PlayTournament(const TournamentModel& model) 
     tournament.TournamentModelId = model.Id;
     tournament.LeaderboardId = Base::Format("{0}_{1}", model.LeaderboardConfig, tournament.TournamentInstanceId);
     tournament.EventId = save.WeeklyEventSave.InstanceID;
-    save.LastPresentedTournamentId = tournament.EventId; // who has joined needs no invitation
     tournament.StartDateTimeTicks = tournament.LastTryingToAddFakeTime = now;
     tournament.WaitingFastAddingFakes = model.FakesConfig.FakePlayersFastAdding.Random();
     tournament.FastFakeAdditionTimer = model.FakesConfig.FakePlayersFastAddingPeriod.Random();

@@ -358,15 +358,6 @@ TEST_F(TournamentsTest, FreeTournamentIsOfferedOnce) {
     EXPECT_FALSE(Tournaments().IsTournamentAvailableToStart(Model(1)));
 }
 
-TEST_F(TournamentsTest, PlayerWhoHasJoinedIsNotInvited) {
-    auto& save = game->storage.GetOrCreateItem<TournamentsStorage>();
-    save.LastPresentedTournamentId = -1;
-    Join(1);
-    EXPECT_EQ(save.LastPresentedTournamentId, save.WeeklyEventSave.InstanceID);
-    ComeHome();
-    EXPECT_FALSE(game->ui.FindActiveFrame("TournamentStartWindow"));
-}
-
 TEST_F(TournamentsTest, WeekEndsWhenAllPrizesAreTaken) {
     ASSERT_TRUE(Tournaments().PlayTournament(Model(3)));
     ASSERT_TRUE(Tournaments().PlayTournament(Model(2)));
