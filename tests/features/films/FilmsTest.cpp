@@ -46,6 +46,13 @@ struct WithFilms : PlayerWithFingers {
         ComeHome();
         Play(2);
     }
+    PlacementInfo& Placement(const std::string& id) {
+        auto& placements = app.content.Load<AdvertisementConfig>("shop/AdvertisementConfig")->PlacementInfos;
+        return *std::ranges::find(placements, id, &PlacementInfo::placementId);
+    }
+    void TakeFromPayers(const std::string& id) {
+        Placement(id).placementStartingInfos.push_back({PlacementStartReason::AdsSegmentation, 0});
+    }
     bool IsFilmPlaying() { return app.scenes.FindObject("LocalAd") != nullptr; }
     void WatchFilm() {
         ASSERT_TRUE(IsFilmPlaying());
@@ -144,8 +151,8 @@ TEST_F(Films, LetALostLevelContinue) {
     EXPECT_LT(game->currencies.GetHardCurrency(), coins);
 }
 
-/// Films are only for players who have never paid.
-TEST_F(Films, LeaveTheWindowForMovesWithTheFirstPurchase) {
+TEST_F(Films, LeaveTheWindowForMovesWithTheFirstPurchaseIfPayersGetNone) {
+    TakeFromPayers(RewardedPlacements::AddMovesMatch3Step1);
     configs.push_back("SingleOfferFeatureConfig");
     SetClock(Base::DateTime(2026, 6, 5, 10)); // a Friday with an offer
     Open();
@@ -401,11 +408,9 @@ TEST_F(Films, AreTheOnlyTasksInAFinishedRoom) {
 
 TEST_F(Films, GiveAllConfiguredRewardsForTheNextLevel) {
     using namespace RewardedPlacements;
-    auto& placements = app.content.Load<AdvertisementConfig>("shop/AdvertisementConfig")->PlacementInfos;
     for (const bool isInWindow : {false, true}) {
-        const std::string placement = isInWindow ? BoostersLevelBriefingStep1 : MultiX2PlayButton;
-        std::ranges::find(placements, placement, &PlacementInfo::placementId)
-            ->placementRewardInfos.assign(2, {1, "", RewardInfo::HardCurrency(5)});
+        Placement(isInWindow ? BoostersLevelBriefingStep1 : MultiX2PlayButton)
+            .placementRewardInfos.assign(2, {1, "", RewardInfo::HardCurrency(5)});
         const int coins = game->currencies.GetHardCurrency();
         if (isInWindow)
             StartLevel(*game);
@@ -415,7 +420,7 @@ TEST_F(Films, GiveAllConfiguredRewardsForTheNextLevel) {
         if (isInWindow) Touch("Watch");
         Play(1);
         WatchFilm();
-        EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 10) << placement;
+        EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 10) << isInWindow;
         for (int touch = 0; touch < 8; ++touch) TryTouch("Dim"), Play(1);
     }
 }
@@ -443,9 +448,8 @@ struct Roulette : WithFilms {
     }
     /// Lets the roulette bring 30 coins, whatever wins.
     void OfferOnlyCoins() {
-        auto& placements = app.content.Load<AdvertisementConfig>("shop/AdvertisementConfig")->PlacementInfos;
-        std::ranges::find(placements, RewardedPlacements::RouletteBank, &PlacementInfo::placementId)
-            ->placementRewardInfos.assign(2, {50, "", RewardInfo::HardCurrency(30)});
+        Placement(RewardedPlacements::RouletteBank)
+            .placementRewardInfos.assign(2, {50, "", RewardInfo::HardCurrency(30)});
     }
     void Buy(const char* pack) {
         Press(*InBank(pack)->FindDescendant("buyButton"));
@@ -560,6 +564,7 @@ TEST_F(Roulette, PacksSlideInWithOneSoundAfterAFirstPurchaseWithATicket) {
 }
 
 TEST_F(Roulette, BringsItsPrizeHomeIfThePlayerLeaves) {
+    TakeFromPayers(RewardedPlacements::RouletteBank);
     OfferOnlyCoins();
     game->bank.RefreshItems();
     Touch("RouletteWidget(Clone)");
@@ -567,7 +572,7 @@ TEST_F(Roulette, BringsItsPrizeHomeIfThePlayerLeaves) {
     Press(*InBank("BankRoulette(Clone)")->FindDescendant("watchButton"));
     Play(1);
     WatchFilm();
-    Buy("BundleSmall(Clone)"); // the roulette leaves after its spin, because payers get no ads
+    Buy("BundleSmall(Clone)"); // the roulette leaves after its spin, because payers get none here
     Play(1);
     const auto& pack = *InBank("BundleHuge(Clone)");
     const Base::Vector3 position = pack.LocalPosition();
