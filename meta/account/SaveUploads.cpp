@@ -18,8 +18,8 @@ using Engine::App;
 static constexpr double MaxTimeSinceTouch = 60;
 
 /// What a won level adds to the version. A lost level makes about six changes. Without this weight, another device on
-/// which the player has only lost levels would replace the save with the victory. Older versions of the game count about
-/// as much for a won level, so that neither of two devices with different versions always prevails.
+/// which the player has only lost levels would replace the save with the victory. Older versions of the game count
+/// about as much for a won level, so that neither of two devices with different versions always prevails.
 static constexpr int WonLevelWeight = 30;
 
 SaveUploads::SaveUploads(Game newGame) : game(std::move(newGame)) {
