@@ -17,8 +17,11 @@
 #include "engine/window/Screen.h"
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
+#include "merge/board/MergeController.h"
+#include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/screens/MetaScreen.h"
 #include "sdk/RegisterSdk.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/states/GameStateManager.h"
@@ -97,20 +100,24 @@ struct AllWindows : GameWithFeatures {
         return hit.object && hit.object->GetAbove<Engine::Control>() == &control;
     }
     /// Checks that each button is large enough for fingers, and that its pictures belong to what can be pressed.
-    void CheckTouchAreas(const Engine::SceneObject& window) const {
+    /// Returns how many buttons could be pressed.
+    int CheckTouchAreas(const Engine::SceneObject& window) const {
         constexpr float MinSize = 6.5f, Step = 0.25f, Edge = 1; // in millimetres
         constexpr Base::Vector2 sides[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
         const std::set<std::string> lights{"Glow", "Rays"};
         const std::set<std::string> exceptions{
-            "Below/Delete", // must not be pressed by accident
-            "Panel/Ticket", // 5.5 mm high, between a bar and a list
+            "Below/Delete",           // must not be pressed by accident
+            "Panel/Ticket",           // 5.5 mm high, between a bar and a list
+            "Row/QuestTarget(Clone)", // 5.5 mm wide, as others can lie beside it
         };
         const float millimetre = app.screen.DotsPerInch() / 25.4f;
+        int pressable = 0;
         for (const auto* control : window.GetAllBelow<Engine::Control>()) {
             const Engine::SceneObject& object = control->Object();
             const auto middle = Engine::Hand::PlaceOf(object);
             const auto isException = [&](auto& ending) { return PathOf(object).ends_with(ending); };
             if (!control->CanBeUsed() || !middle || !IsPressedAt(*control, *middle)) continue;
+            ++pressable;
             if (std::ranges::any_of(exceptions, isException)) continue;
             const auto reach = [&](Base::Vector2 side) {
                 float distance = MinSize;
@@ -123,15 +130,28 @@ struct AllWindows : GameWithFeatures {
                 const Engine::SceneObject& picture = image->Object();
                 const bool isLight = image->GetSprite() && lights.contains(image->GetSprite()->name);
                 if (picture.GetAbove<Engine::Control>() != control || isLight) continue;
+                const auto* mask = picture.GetAbove<Engine::Mask>();
                 const Base::Rect rect = picture.Rectangle()->OwnRect();
                 for (const Base::Vector2 side : sides) {
                     const auto center = Engine::Hand::PlaceOf(picture, rect.Center()),
                                edge = Engine::Hand::PlaceOf(picture, rect.Center() + side * rect.Size() / 2);
                     if (!center || !edge || (*center - *edge).Length() < Edge * millimetre) continue;
                     const Base::Vector2 point = *edge + (*center - *edge).Normalized() * Edge * millimetre;
+                    if (mask && !mask->LetsThrough(point)) continue; // the player has to scroll to see it
                     EXPECT_TRUE(IsPressedAt(*control, point)) << PathOf(picture) << " sticks out of its button";
                 }
             }
+        }
+        return pressable;
+    }
+    /// Goes home, and through everything that is shown there, until the player can press any button.
+    void BecomeFree() {
+        ComeHome();
+        for (int i = 0; i < 9 && !IsFreeAtHome(*game); ++i) {
+            AcceptAll();
+            CloseWindows(); // declines invitations
+            FollowHands();
+            Play(1);
         }
     }
     /// Checks that a tap on a visible picture does not close the window, as taps beside the window do.
@@ -182,20 +202,26 @@ TEST_F(AllWindows, HaveReachableButtons) {
 TEST_F(AllWindows, HaveButtonsForFingers) {
     app.screen.SetSize({1080, 1920});
     app.screen.SetDotsPerInch(400);    // a phone of 5.5 inches
-    game->progress.SetLevelNumber(83); // all events are unlocked
-    ComeHome();
-    AcceptAll();
-    const std::pair<GameState, const char*> places[] = {{GameState::Design, "MetaScreen(Clone)"},
-                                                        {GameState::Match3, "Match3"},
-                                                        {GameState::Merge, "MergeScreen(Clone)"}};
-    for (const auto& [state, screen] : places) {
-        game->states.SwitchToState(state);
-        Play(9);
-        ASSERT_TRUE(app.scenes.FindObject(screen)) << screen;
-        CheckTouchAreas(*app.scenes.FindObject(screen));
+    game->progress.SetLevelNumber(90); // all events are unlocked, and the level has no lesson
+    BecomeFree();
+    const auto checkPlace = [this](const Engine::SceneObject& place) {
+        EXPECT_GE(CheckTouchAreas(place), 4) << "something covers the buttons of " << place.Name();
+    };
+    checkPlace(game->CurrentHome->Screen()->Object());
+    for (const char* tab : {"SettingsScreen", "BankScreen", "RatingScreen"}) {
+        game->ui.Tabs->ShowTab(tab, true);
+        Play(2);
+        checkPlace(game->ui.Tabs->Served()->Object());
     }
-    ComeHome();
-    AcceptAll();
+    game->states.SwitchToState(GameState::Match3);
+    Play(9);
+    checkPlace(*app.scenes.FindObject("Match3"));
+    game->states.SwitchToState(GameState::Merge);
+    Play(9);
+    app.scenes.Find<MergeGame::MergeController>()->Tutorials().CompleteAllTutorials();
+    Play(1);
+    checkPlace(*app.scenes.FindObject("MergeScreen(Clone)"));
+    BecomeFree();
     CheckEachWindow([this](const Engine::SceneObject& window) { CheckTouchAreas(window); },
                     {"MetaScreen", "MergeScreen", // see above
                      "DailyRewardWindow"});       // its whole panel is a button
