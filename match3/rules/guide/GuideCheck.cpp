@@ -10,6 +10,7 @@
 #include "puzzle/game/Game.h"
 
 #include <algorithm>
+#include <optional>
 #include <set>
 #include <utility>
 #include <vector>
@@ -34,11 +35,29 @@ std::shared_ptr<const ICommand> MakeCommandFor(const GuideStepProcessor& step) {
     return std::make_shared<SelectBoosterCommand>(BoosterChoice{step.BoosterType()});
 }
 
-bool IsGuided(const BoardData& board) {
-    return std::ranges::any_of(board.BoardComponents, [](auto& record) {
-        const auto* guide = dynamic_cast<const GuideBoardComponentData*>(record.get());
-        return guide && !guide->StepDatas.empty();
-    });
+/// Returns null if the level has no guide.
+const GuideBoardComponentData* FindGuide(const BoardData& board) {
+    for (auto& record : board.BoardComponents)
+        if (const auto* guide = dynamic_cast<const GuideBoardComponentData*>(record.get());
+            guide && !guide->StepDatas.empty())
+            return guide;
+    return nullptr;
+}
+
+/// Reports steps whose name the game does not know, or which are stored with cells although their kind has none, or the
+/// other way round.
+void FindUnknownSteps(const std::vector<std::shared_ptr<GuideStepData>>& steps, ProblemList& problems) {
+    for (std::size_t i = 0; i < steps.size(); ++i) {
+        const GuideStepData* step = steps[i].get();
+        if (!step || dynamic_cast<const Match3GuideStepData*>(step)) continue;
+        const bool hasCells = dynamic_cast<const CustomM3GuideStepData*>(step);
+        const std::optional<bool> needsCells = NamesCells(step->GuideId());
+        if (!needsCells)
+            problems.Error(Base::Format("guide, step {0}: there is no step \"{1}\"", i + 1, step->GuideId()));
+        else if (*needsCells != hasCells)
+            problems.Error(Base::Format("guide, step {0}: \"{1}\" is a step {2} cells", i + 1, step->GuideId(),
+                                        *needsCells ? "with" : "without"));
+    }
 }
 
 /// Adds the steps that can't be followed when the level is played with this seed, by their index.
@@ -75,7 +94,9 @@ void FindFaults(const std::shared_ptr<const GameRules>& rules, const std::shared
 void CheckGuide(const std::shared_ptr<const GameRules>& rules, const std::shared_ptr<const LevelData>& level,
                 ProblemList& problems) {
     const GameData& data = *level->GameData;
-    if (!IsGuided(*data.BoardData)) return;
+    const auto* guide = FindGuide(*data.BoardData);
+    if (!guide) return;
+    FindUnknownSteps(guide->StepDatas, problems);
     const bool isSeedRandom = data.GenerateSeed || data.SeedsList.empty();
     std::set<std::size_t> faults;
     for (const int seed : isSeedRandom ? std::vector{1, 2, 3, 4, 5} : data.SeedsList)

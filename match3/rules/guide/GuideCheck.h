@@ -11,7 +11,7 @@ class ProblemList;
 namespace Puzzle::Match3 {
 
 /// Plays the guide of a level to its end, with each seed of the level, or with a few if they are random. Reports steps
-/// that the game skips, because their move is impossible or does nothing.
+/// that the game skips, because it does not know them, or because their move is impossible or does nothing.
 void CheckGuide(const std::shared_ptr<const GameRules>& rules, const std::shared_ptr<const LevelData>& level,
                 ProblemList& problems);
 

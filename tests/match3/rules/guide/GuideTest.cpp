@@ -9,7 +9,7 @@
 #include "tests/match3/rules/composition/SeededPlayer.h"
 #include "tests/match3/rules/playing/Play.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 using namespace Play;
 using enum InGameBoosterType;
@@ -318,6 +318,19 @@ TEST(Guide, CheckReportsSwipesThatMatchNothing) {
         ASSERT_EQ(problems.AllProblems().size(), 1u);
         EXPECT_EQ(problems.AllProblems()[0].Text, "guide, step 2: this move is not possible, or matches nothing");
     }
+}
+
+TEST(Guide, CheckReportsStepsThatTheGameDoesNotKnow) {
+    ProblemList problems;
+    CheckGuide(MakeRules(),
+               LevelWith(Rows, {ScreenStep("Goal"), ScreenStep("Tor"), BoardStep("Goal"), ScreenStep("BonusActivate"),
+                                BoardStep("BonusActivate"), MoveStep({{2, 2}, {2, 1}})}),
+               problems);
+    std::vector<std::string> texts;
+    for (auto& problem : problems.AllProblems()) texts.push_back(problem.Text);
+    EXPECT_THAT(texts, testing::ElementsAre("guide, step 2: there is no step \"Tor\"",
+                                            "guide, step 3: \"Goal\" is a step without cells",
+                                            "guide, step 4: \"BonusActivate\" is a step with cells"));
 }
 
 /// Returns the command that a step asks for.
