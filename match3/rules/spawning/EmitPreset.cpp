@@ -178,6 +178,8 @@ void EmitChancePreset::Validate(const std::string& presetName, ProblemList& repo
         }
         seen.push_back(chance->ObjectPattern);
     }
+    if (std::ranges::any_of(Chances, [](auto& chance) { return chance->Weight < 1; }))
+        reporter.Error("Global Configurator error. " + presetName + " must contain chances greater than zero.");
     IEmitPreset::Validate(presetName, reporter);
 }
 

@@ -76,6 +76,15 @@ TEST(EmitPresetTest, ListsItsMostLikelyObjects) {
     EXPECT_EQ(problems.AllProblems().size(), 3u);
 }
 
+/// Such pieces would never fall, although a goal may ask for them.
+TEST(EmitPresetTest, ReportsPiecesWithoutAChance) {
+    for (const int chance : {0, -30}) {
+        ProblemList problems;
+        Chances({{Red, 100}, {Green, chance}})->Validate("Default Preset", problems);
+        EXPECT_EQ(problems.AllProblems().size(), 1u) << chance;
+    }
+}
+
 TEST(EmitPresetTest, FavoursTheMostLikelyObjectOfAFilter) {
     const auto preset = Chances({{Red, 100}, {Green, 100}, {Blue, 50}, {Yellow, 7}});
     const auto chances = preset->IncrementFirstItemChances({Chip(Green), Chip(Red), Chip(Blue)}, Fixed(1, 2));
