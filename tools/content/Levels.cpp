@@ -8,7 +8,7 @@
 #include "puzzle/diagnostics/ProblemList.h"
 #include "puzzle/game/Game.h"
 #include "puzzle/levels/DataSerializer.h"
-#include "puzzle/levels/LevelRepository.h"
+#include "serializer/DataClasses.h"
 #include "tools/content/Step.h"
 
 #include <nlohmann/json.hpp>
@@ -46,8 +46,13 @@ void CheckLevel(const std::shared_ptr<const Puzzle::LevelData>& level) {
 
 void MakeLevel(const Path& source, const Path& result) {
     try {
-        const auto level = Puzzle::Match3::ReadLevelText(Engine::Files::Read(source.string()).value());
+        const auto level = ReadLevel(source);
         CheckLevel(level);
+        if (source.extension() == SavedLevel) {
+            create_directories(result.parent_path());
+            copy_file(source, result, std::filesystem::copy_options::overwrite_existing);
+            return;
+        }
         const auto bytes = Puzzle::DataSerializer::Serialize(level.get());
         if (Engine::Files::Write(result.string(), {reinterpret_cast<const char*>(bytes.data()), bytes.size()}) !=
             Engine::FileResult::Done)
@@ -76,14 +81,28 @@ void MakeManifest(const Path& levels, const std::vector<Path>& sources, const Pa
 
 } // namespace
 
-/// Converts the levels that are written as text.
+std::shared_ptr<const Puzzle::LevelData> ReadLevel(const Path& file) {
+    static const auto classes = [] {
+        OrderedSerializer::DataClasses dataClasses;
+        Puzzle::Match3::AddMatch3Classes(dataClasses);
+        return dataClasses;
+    }();
+    const std::string text = Engine::Files::Read(file.string()).value_or("");
+    if (file.extension() == TextLevel) return Puzzle::Match3::ReadLevelText(text);
+    const auto level = Puzzle::DataSerializer(classes).Deserialize<Puzzle::LevelData>(
+        {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+    if (!level || !level->GameData || !level->GameData->BoardData) throw std::runtime_error("this is no level");
+    return level;
+}
+
+/// Converts the levels that are written as text, and checks all levels.
 std::vector<Step::Job> FindLevels(const Path& content, const Path& target) {
     std::vector<Step::Job> jobs;
-    for (const Path& source : FilesBelow(content / "levels", ".txt")) {
-        const Path result =
-            source.lexically_relative(content).replace_extension(Puzzle::FileDescriptions::LevelExtension);
-        jobs.push_back({result, {source}, [source, to = target / result] { MakeLevel(source, to); }});
-    }
+    for (const std::string_view extension : {TextLevel, SavedLevel})
+        for (const Path& source : FilesBelow(content / "levels", extension)) {
+            const Path result = source.lexically_relative(content).replace_extension(SavedLevel);
+            jobs.push_back({result, {source}, [source, to = target / result] { MakeLevel(source, to); }});
+        }
     std::vector<Path> sources = FilesBelow(content / "levels");
     const Path manifest = "M3Levels/LEVELS_MANIFEST.manifest";
     if (exists(content / "levels/shipped.json"))

@@ -3,12 +3,8 @@
 #include "base/Text.h"
 #include "engine/content/Json.h"
 #include "engine/files/Files.h"
-#include "match3/rules/composition/LevelText.h"
-#include "match3/rules/composition/Rules.h"
 #include "match3/rules/guide/GuideData.h"
 #include "puzzle/data/LevelData.h"
-#include "puzzle/levels/DataSerializer.h"
-#include "serializer/DataClasses.h"
 #include "tools/content/Step.h"
 
 #include <map>
@@ -45,22 +41,12 @@ void VisitTexts(const Engine::Json& json, const std::string& field, const OnText
 
 /// Returns the keys of the texts in the guide of a level. Levels that can't be read are reported elsewhere.
 std::set<std::string> TextKeysOfGuide(const Path& file) {
-    using namespace Puzzle;
-    static const auto classes = [] {
-        OrderedSerializer::DataClasses dataClasses;
-        Match3::AddMatch3Classes(dataClasses);
-        return dataClasses;
-    }();
+    using namespace Puzzle::Match3;
     std::set<std::string> found;
     try {
-        const std::string text = Engine::Files::Read(file.string()).value_or("");
-        const auto level = file.extension() == ".txt"
-                               ? Match3::ReadLevelText(text)
-                               : DataSerializer(classes).Deserialize<LevelData>(
-                                     {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
-        if (!level || !level->GameData || !level->GameData->BoardData) return found;
+        const auto level = ReadLevel(file);
         for (auto& record : level->GameData->BoardData->BoardComponents)
-            if (const auto* guide = dynamic_cast<const Match3::GuideBoardComponentData*>(record.get()))
+            if (const auto* guide = dynamic_cast<const GuideBoardComponentData*>(record.get()))
                 for (auto& step : guide->StepDatas)
                     if (step) found.insert(step->TextId);
     } catch (const std::exception&) {
@@ -134,7 +120,7 @@ std::vector<std::string> MissingNames(const Path& content) {
         }
     for (auto& [file, picture] : pictures)
         if (!existing.contains(WithoutNumber(picture))) report(file, "there is no picture", picture);
-    for (const char* extension : {".txt", ".bytes"})
+    for (const std::string_view extension : {TextLevel, SavedLevel})
         for (const Path& file : FilesBelow(content / "levels", extension))
             for (const std::string& key : TextKeysOfGuide(file)) checkKey(file, key);
     return missing;

@@ -22,8 +22,10 @@ std::vector<Step::Job> FindPlainFiles(const Path& content, const Path& target) {
     std::vector<Step::Job> jobs;
     for (const Path& source : FilesBelow(content)) {
         const Path result = source.lexically_relative(content);
-        if (*result.begin() == "art" || (*result.begin() == "levels" && result.extension() == ".txt") ||
-            result.extension() == SoundRecipe || result == Instruments || result.extension() == ".md")
+        const bool isLevel =
+            *result.begin() == "levels" && (result.extension() == TextLevel || result.extension() == SavedLevel);
+        if (*result.begin() == "art" || isLevel || result.extension() == SoundRecipe || result == Instruments ||
+            result.extension() == ".md")
             continue;
         jobs.push_back({result, {source}, [source, to = target / result] {
                             if (source.extension() == ".json") Check(source);

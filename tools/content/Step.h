@@ -2,10 +2,15 @@
 
 #include <filesystem>
 #include <functional>
+#include <memory>
 #include <set>
 #include <string>
 #include <string_view>
 #include <vector>
+
+namespace Puzzle {
+class LevelData;
+}
 
 namespace ContentBuild {
 
@@ -37,6 +42,12 @@ std::vector<Step::Job> FindSounds(const Path& content, const Path& target);
 std::vector<Step::Job> FindPlainFiles(const Path& content, const Path& target);
 
 constexpr std::string_view SoundRecipe = ".synth", Instruments = "sounds/Instruments.json";
+
+/// Extensions of levels that are written as text, and of those that the level editor has saved.
+constexpr std::string_view TextLevel = ".txt", SavedLevel = ".bytes";
+
+/// Reads a level with one of these extensions. Throws if it has no board.
+std::shared_ptr<const Puzzle::LevelData> ReadLevel(const Path& file);
 
 /// Returns the files below a folder in a fixed order; if an extension is given, only those that have it.
 std::vector<Path> FilesBelow(const Path& folder, std::string_view extension = {});

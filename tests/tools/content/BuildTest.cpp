@@ -6,6 +6,7 @@
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/sound/SoundClip.h"
+#include "match3/rules/composition/LevelText.h"
 #include "match3/rules/composition/Rules.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/levels/DataSerializer.h"
@@ -311,6 +312,26 @@ TEST_F(ContentBuildTest, RejectsContentThatWouldBeInvisible) {
     EXPECT_THAT(errorOf("levels/main/0002.txt", "moves 5\nboard\n***\n...\n"),
                 testing::HasSubstr("0002.txt: no win objectives set"));
     EXPECT_EQ(errorOf("levels/main/0003.txt", level), "");
+}
+
+TEST_F(ContentBuildTest, ChecksLevelsOfTheEditor) {
+    const auto build = [&](const std::string& text) -> std::string {
+        const auto level = Puzzle::DataSerializer::Serialize(Puzzle::Match3::ReadLevelText(text).get());
+        Write("levels/main/0001.bytes", std::string(level.begin(), level.end()));
+        try {
+            ContentBuild::Build(content, built);
+        } catch (const std::exception& error) {
+            return error.what();
+        }
+        EXPECT_EQ(Files::Read((built / "levels/main/0001.bytes").string()),
+                  Files::Read((content / "levels/main/0001.bytes").string()));
+        return "";
+    };
+    const std::string level = "moves 5\ngoal 3 red\nboard\n***\n...\n";
+    EXPECT_EQ(build(level), "");
+    EXPECT_THAT(build("guide Move says hello 1 1 swipe 0 0 2 1\n" + level),
+                testing::HasSubstr("0001.bytes: guide, step 1"));
+    EXPECT_THAT(build("moves 5\nboard\n***\n...\n"), testing::HasSubstr("0001.bytes: no win objectives set"));
 }
 
 TEST_F(ContentBuildTest, ListsMissingTextsAndPictures) {
