@@ -27,6 +27,7 @@
 #include "match3/session/levels/LevelsFolder.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/editor/EditorValues.h"
+#include "puzzle/game/Game.h"
 
 #include <algorithm>
 #include <array>
@@ -47,7 +48,12 @@ EditorPages::EditorPages(Screen screen)
       page("Page", Base::Vector2(0, 100), Base::Vector2(1000, 1500), ToolWindow::Around::Closed) {}
 
 void EditorPages::Update() {
-    if (frameTask && !frameTask()) frameTask = nullptr;
+    if (!frameTask) return;
+    try {
+        if (!frameTask()) frameTask = nullptr;
+    } catch (const std::exception& error) { // the bot can't play the level
+        ShowMessage(error.what());
+    }
 }
 
 void EditorPages::Close() {
@@ -527,11 +533,27 @@ void EditorPages::PrepareTrial() {
     Engine::App().The<TutorialCheats>().IsEnabled = false;
 }
 
+/// Returns why the level can't begin, or an empty text. Other faults don't keep designers from trying it.
+static std::string FindObstacle(const std::shared_ptr<const GameRules>& rules,
+                                const std::shared_ptr<const LevelData>& level) {
+    try {
+        Game(rules, level).Start();
+    } catch (const std::exception& error) {
+        return error.what();
+    }
+    return "";
+}
+
 void EditorPages::Play() {
     EndEditLevel([this] {
-        PrepareTrial();
         const bool hasFile = editor->Repository().TryFindLevel(editor->LevelUid());
-        StartTrial(*controller, service->host, editor->LevelUid(), hasFile ? nullptr : editor->Edited.SaveLevel());
+        const auto unsavedLevel = hasFile ? nullptr : editor->Edited.SaveLevel();
+        if (unsavedLevel) {
+            const std::string obstacle = FindObstacle(service->host.features.GetRules(nullptr), unsavedLevel);
+            if (!obstacle.empty()) return ShowMessage(obstacle);
+        }
+        PrepareTrial();
+        StartTrial(*controller, service->host, editor->LevelUid(), unsavedLevel);
     });
 }
 

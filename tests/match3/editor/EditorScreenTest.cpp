@@ -76,6 +76,7 @@ struct PayingHost final : MetaGame {
 ///     Редактор пресетов, + Пресет, По умолчанию       editor for spawner presets, new preset, the default one
 ///     Редактор туториала, + Ход, Клетки, Свайп        editor for the guide, new move, cells, swipe
 ///     Место текста, Готово                            place of the text, done
+///     Выключатель ячеек, Пролетаемая пустота          tools for cells, and for empty cells that pieces fly across
 ///     Случайный сид, Сид, Применить                   random seed, seed, apply
 ///     Вставить ниже, выше, слева                      insert a row below, above, a column on the left
 struct EditorScreenTest : testing::Test {
@@ -893,6 +894,27 @@ TEST_F(EditorScreenTest, NewLevelIsTriedAsItWillBePlayed) {
     EXPECT_EQ(host.CurrentLevelData().LevelUid, "test/0101.bytes");
     EXPECT_EQ(host.GetCurrentLevelBackground(),
               app.content.Load<MetaGameSettings>("match3/MetaGameSettings")->bankRobberyBackground);
+}
+
+TEST_F(EditorScreenTest, SaysWhyALevelCannotBePlayed) {
+    const auto isFaultShown = [this] {
+        return std::ranges::any_of(app.scenes.FindAll<Engine::Text>(),
+                                   [](auto* text) { return text->GetText().starts_with("Migratory void"); });
+    };
+    OpenEditor();
+    Press("Новый");
+    Press("Создать");
+    Press("Выключатель ячеек");
+    Tap(4, 0, 1);
+    Press("Пролетаемая пустота"); // leads out of the board
+    Tap(4, 0);
+    Press("Играть");
+    Press("Нет");
+    EXPECT_TRUE(isFaultShown());
+    Press("Закрыть");
+    EXPECT_FALSE(isFaultShown());
+    Press("Бот");
+    EXPECT_TRUE(isFaultShown());
 }
 
 TEST_F(EditorScreenTest, BotLeavesOutDeletedLevels) {
