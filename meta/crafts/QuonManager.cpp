@@ -43,11 +43,12 @@ const Craft& CraftOf(QuonEnumGames kind) {
     return found == AllCrafts().end() ? AllCrafts().front() : *found;
 }
 
-/// Repairs (SCREWS) have their own ending, and the player may always leave or skip them.
+/// Repairs (SCREWS) have their own ending. They have no close button, because leaving would count as the end of the
+/// task, but the player can always skip them.
 QuonMinigames::MinigameParams ParamsFor(const QuestActionData& action, const QuonManager::Run& run) {
     const bool hasTutorial = action.TutorialEnabled || run.isInCore;
     if (action.MinigameType == QuonEnumGames::SCREWS)
-        return {.TutorialEnabled = hasTutorial, .DisableSettingsButton = true};
+        return {.TutorialEnabled = hasTutorial, .DisableSettingsButton = true, .DisableCloseButton = true};
     const bool forbidsSkipping = run.isInCore || (run.isFirstPlay && action.MinigameType == QuonEnumGames::DIGIT);
     return {.TutorialEnabled = hasTutorial,
             .DisableSkipButton = forbidsSkipping,
