@@ -117,6 +117,21 @@ bool IsIdeograph(char32_t letter) {
     return (letter >= 0x3040 && letter < 0xA4D0) || (letter >= 0xAC00 && letter < 0xD7A4);
 }
 
+bool IsDigit(char32_t letter) { return letter >= '0' && letter <= '9'; }
+
+/// Words that belong to the word after them.
+constexpr std::u32string_view LinkingWords[] = {U"an", U"and", U"at", U"of",  U"the", U"to",  U"без", U"во", U"для",
+                                                U"до", U"за",  U"из", U"или", U"ко",  U"на",  U"не",  U"ни", U"но",
+                                                U"об", U"от",  U"по", U"под", U"со",  U"над", U"при"};
+
+bool IsLinkingWord(std::u32string_view word) {
+    return std::ranges::any_of(LinkingWords, [word](std::u32string_view linking) {
+        const bool isCapital = word.front() + 0x20 == linking.front(); // in Latin and Cyrillic
+        return word.size() == linking.size() && word.substr(1) == linking.substr(1) &&
+               (isCapital || word.front() == linking.front());
+    });
+}
+
 /// Everything about the text that does not depend on its size: glyphs and widths for a font size of 1.
 class ShapedText {
 public:
@@ -144,17 +159,28 @@ public:
         std::size_t first, end;
     };
 
-    /// Breaks the paragraphs into lines no wider than `maxWidth`, for a font size of 1. If `isEven`, the lines are
-    /// about equally long; otherwise the last one may be a single word.
+    /// Breaks the paragraphs into lines no wider than `maxWidth`, for a font size of 1. Phrases such as "the garden" or
+    /// "10 coins" stay together if this needs no further line. If `isEven`, the lines are about equally long; otherwise
+    /// the last one may be a single word.
     std::vector<TextRange> BreakLines(float maxWidth, bool isEven = false) const {
         std::vector<TextRange> lines;
         for (const TextRange& paragraph : paragraphs) {
-            auto paragraphLines = BreakParagraph(paragraph, maxWidth);
+            auto paragraphLines = BreakParagraph(paragraph, maxWidth, Breaks::BetweenWords);
+            Breaks breaks = Breaks::BetweenPhrases;
+            const auto isAsGood = [&](const std::vector<TextRange>& tried) {
+                return tried.size() == paragraphLines.size() && BreaksOnlyAtGoodPlaces(tried, breaks);
+            };
+            auto phrases = BreakParagraph(paragraph, maxWidth, breaks);
+            if (isAsGood(phrases)) {
+                paragraphLines = std::move(phrases);
+            } else {
+                breaks = Breaks::BetweenWords;
+            }
             float tooNarrow = 0, wideEnough = maxWidth;
             while (isEven && paragraphLines.size() > 1 && wideEnough - tooNarrow > 0.1f) {
                 const float middle = (tooNarrow + wideEnough) / 2;
-                auto tried = BreakParagraph(paragraph, middle);
-                const bool isSame = tried.size() == paragraphLines.size() && BreaksOnlyAtGoodPlaces(tried);
+                auto tried = BreakParagraph(paragraph, middle, breaks);
+                const bool isSame = isAsGood(tried);
                 if (isSame) paragraphLines = std::move(tried);
                 (isSame ? wideEnough : tooNarrow) = middle;
             }
@@ -168,7 +194,7 @@ public:
         return std::ranges::any_of(lines, [this](const TextRange& line) {
             if (line.first == 0) return false;
             const char32_t previous = text.letters[line.first - 1];
-            return previous != U'\n' && !IsBlank(previous) && !MayBreakBefore(line.first);
+            return previous != U'\n' && !IsBlank(previous) && !MayBreakBefore(line.first, Breaks::BetweenWords);
         });
     }
 
@@ -205,24 +231,39 @@ public:
     }
 
 private:
-    /// No line begins with a dash, or ends with a word of one letter, such as "a".
-    bool MayBreakBefore(std::size_t letter) const {
+    enum class Breaks : std::uint8_t {
+        BetweenWords,
+        BetweenPhrases, // not within quotations either, nor after linking words such as "the", nor after numbers
+    };
+
+    /// No line begins with a dash, ends with a word of one letter, such as "a", or breaks a number, such as "12 500".
+    bool MayBreakBefore(std::size_t letter, Breaks breaks) const {
         const char32_t previous = text.letters[letter - 1];
         if (text.letters[letter] == Dash) return false;
-        if (IsBlank(previous)) return !EndsWithSingleLetter(letter - 1);
-        return previous == U'-' || IsIdeograph(text.letters[letter]);
+        if (!IsBlank(previous)) return previous == U'-' || IsIdeograph(text.letters[letter]);
+        const std::u32string_view word = WordBefore(letter - 1);
+        if (word.empty() || word == std::u32string_view(&Dash, 1)) return true;
+        if (word.size() == 1 || (IsDigit(word.back()) && IsDigit(text.letters[letter]))) return false;
+        return breaks == Breaks::BetweenWords ||
+               !(IsLinkingWord(word) || std::ranges::all_of(word, IsDigit) || IsInQuotation(letter));
     }
 
-    /// Returns whether the last word before `end` has one letter or digit.
-    bool EndsWithSingleLetter(std::size_t end) const {
-        if (end == 0 || IsBlank(text.letters[end - 1]) || text.letters[end - 1] == Dash) return false;
-        return end == 1 || IsBlank(text.letters[end - 2]) || text.letters[end - 2] == U'\n';
+    bool IsInQuotation(std::size_t letter) const {
+        const std::size_t mark = text.letters.find_last_of(U"«»“”\n", letter - 1);
+        return mark != text.letters.npos && (text.letters[mark] == U'«' || text.letters[mark] == U'“');
     }
 
-    /// Returns false if a line begins within a word, or after a single letter.
-    bool BreaksOnlyAtGoodPlaces(const std::vector<TextRange>& lines) const {
+    /// Returns the word that ends before `end`. It is empty after a blank.
+    std::u32string_view WordBefore(std::size_t end) const {
+        std::size_t first = end;
+        while (first > 0 && !IsBlank(text.letters[first - 1]) && text.letters[first - 1] != U'\n') --first;
+        return std::u32string_view(text.letters).substr(first, end - first);
+    }
+
+    /// Returns false if a line begins where MayBreakBefore() forbids it, such as within a word.
+    bool BreaksOnlyAtGoodPlaces(const std::vector<TextRange>& lines, Breaks breaks) const {
         return std::all_of(lines.begin() + 1, lines.end(),
-                           [this](const TextRange& line) { return MayBreakBefore(line.first); });
+                           [&](const TextRange& line) { return MayBreakBefore(line.first, breaks); });
     }
 
     /// Returns where a line breaks if there is no good place for it: at the last blank, or else within a word that is
@@ -233,12 +274,12 @@ private:
         return end;
     }
 
-    std::vector<TextRange> BreakParagraph(const TextRange& paragraph, float maxWidth) const {
+    std::vector<TextRange> BreakParagraph(const TextRange& paragraph, float maxWidth, Breaks breaks) const {
         std::vector<TextRange> lines;
         std::size_t first = paragraph.first, lastBreak = first;
         float width = 0, widthAtBreak = 0;
         for (std::size_t i = first; i < paragraph.end; ++i) {
-            if (i > first && MayBreakBefore(i)) {
+            if (i > first && MayBreakBefore(i, breaks)) {
                 lastBreak = i;
                 widthAtBreak = width;
             }

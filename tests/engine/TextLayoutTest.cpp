@@ -53,7 +53,7 @@ TEST_F(TextLayoutTest, AvoidsSingleWordsOnTheLastLineOfCentredText) {
     EXPECT_EQ(LineOf(layout, 1), "win brings one star.");
 }
 
-TEST_F(TextLayoutTest, KeepsDashesAndSingleLettersBesideTheirWords) {
+TEST_F(TextLayoutTest, KeepsWordsTogetherThatBelongTogether) {
     style.align = TextAlign::Left;
     const auto firstLine = [this](std::string_view text, std::string_view roomFor) {
         Base::Rect narrow = area;
@@ -63,6 +63,12 @@ TEST_F(TextLayoutTest, KeepsDashesAndSingleLettersBesideTheirWords) {
     EXPECT_EQ(firstLine("Each step \u2014 one gift", "Each step"), "Each ");
     EXPECT_EQ(firstLine("Each step \u2014 one gift", "Each step \u2014"), "Each step ? ");
     EXPECT_EQ(firstLine("Each brings a star", "Each brings a"), "Each brings ");
+    EXPECT_EQ(firstLine("Win 12 500 coins", "Win 12"), "Win ");
+    EXPECT_EQ(firstLine("Collect 15 eggs", "Collect 15"), "Collect ");
+    EXPECT_EQ(firstLine("Restore the garden", "Restore the"), "Restore ");
+    EXPECT_EQ(firstLine("Ключи на столе", "Ключи на"), "????? ");
+    EXPECT_EQ(firstLine("Restore «Rose bed»", "Restore «Rose"), "Restore ");
+    EXPECT_EQ(firstLine("See the summerhouse", "summerhouse"), "See the ") << "no line must be added for this";
     EXPECT_EQ(firstLine("A star", "A s"), "A ") << "no word must be cut for this";
     EXPECT_EQ(firstLine("star", "sta"), "sta") << "a word that is too long must still be cut";
 }
