@@ -205,9 +205,9 @@ void UiManager::SwitchUi(bool isOn, bool isAtOnce) {
 void UiManager::Fade() {
     auto& group = *Object().Get<Engine::CanvasGroup>();
     const float target = isShown ? 1 : 0, step = std::min(App().clock.Delta() * FadeSpeed, 1.0f);
+    if (isShown) group.SetInteractable(true); // otherwise all buttons would look disabled until the end of the fade
     if (group.Alpha() != target)
         return group.SetAlpha(std::clamp(group.Alpha() + (isShown ? step : -step), 0.0f, 1.0f));
-    if (group.IsInteractable() == isShown) return;
     group.SetInteractable(isShown);
     group.takesTouches = isShown;
 }

@@ -440,6 +440,9 @@ TEST_F(UiManagerTest, FadesOutUnlessLocked) {
     Wait(0.3);
     EXPECT_FALSE(group.takesTouches);
     ui->EnableUi();
+    Wait();
+    EXPECT_TRUE(group.Alpha() > 0 && group.Alpha() < 1 && !group.takesTouches);
+    EXPECT_TRUE(group.IsInteractable()) << "buttons must not look disabled while they fade in";
     Wait(0.3);
     EXPECT_TRUE(group.takesTouches && group.Alpha() == 1);
     EXPECT_TRUE(ui->TryToLockChannel());
