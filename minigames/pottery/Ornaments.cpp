@@ -108,6 +108,8 @@ public:
         straight = Object().LocalRotation();
     }
     void Jump(const PotterDecorAsset& asset) {
+        excessHeight = isStanding ? Object().LocalScale().y - asset.jumpingCurve.At(0) : 0;
+        isStanding = true;
         SetEnabled(true); // RestorePose() has disabled it
         jump = &asset;
         jumpTime = 0;
@@ -115,6 +117,7 @@ public:
     }
 
 protected:
+    void Disabled() override { isStanding = Object().IsLive(); } // RestorePose() disables only the component
     void Update() override {
         if (!jump) return;
         jumpTime += Engine::App().clock.UnscaledDelta();
@@ -140,7 +143,11 @@ protected:
     }
 
 private:
-    void UpdateScale() { Object().SetLocalScale({1, jump->jumpingCurve.At(jumpTime), 1}); }
+    void UpdateScale() {
+        constexpr float duckingTime = 0.1f; // seconds
+        const float excess = excessHeight * std::max(1 - jumpTime / duckingTime, 0.0f);
+        Object().SetLocalScale({1, jump->jumpingCurve.At(jumpTime) + excess, 1});
+    }
     Vector3 KeepWithinWalls(Vector3 stem) const {
         const Vector3 foot(Object().LocalPosition().x, 0, Object().LocalPosition().z);
         for (const Ring& ring : rings) {
@@ -155,6 +162,8 @@ private:
 
     const PotterDecorAsset* jump = nullptr; // null = isn't leaping
     float jumpTime = 0, height = 1, strength = 1;
+    bool isStanding = false; // whether the player sees the flower already
+    float excessHeight = 0;  // of a standing flower, above the height at which a jump begins
     std::vector<Ring> rings;
     Base::Quaternion straight;
     StemEnd end;
