@@ -4,6 +4,7 @@
 #include "base/Numbers.h"
 #include "base/Random.h"
 #include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
 #include "engine/time/Clock.h"
 #include "minigames/framework/ui/CompleteResultScreen.h"
 #include "widgets/Vibrations.h"
@@ -300,7 +301,13 @@ void MinigameGameplay::MakeInstrument() {
 }
 
 void MinigameGameplay::RemoveInstrument() {
-    if (CurrentInstrument) CurrentInstrument->Object().Destroy();
+    if (CurrentInstrument) {
+        constexpr float seconds = 0.2f;
+        Engine::SceneObject& tool = CurrentInstrument->Object();
+        Engine::ScaleTo(tool, {}, seconds).SetEase(Engine::Ease::InBack);
+        tool.DestroyAfter(seconds);
+    }
+    CurrentInstrument = nullptr;
     GetMinigame().Services().Stop(instrumentSound);
 }
 

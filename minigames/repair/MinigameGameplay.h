@@ -90,6 +90,7 @@ private:
     /// Moves the tool to the fastener at this point, or to the point itself.
     Engine::Routine BringInstrument(Engine::SceneObject& point);
     void MakeInstrument();
+    /// Lets the tool shrink and disappear.
     void RemoveInstrument();
     void SaveOperationSettings(const OperationSettings& value);
     /// Adds a list of sounds until the end of the repair.
