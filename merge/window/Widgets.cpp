@@ -15,6 +15,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Ui.h"
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
@@ -233,6 +234,21 @@ void StackPanel::Refresh(bool isInstant) {
     if (isInstant || !isVisible || current == previous) return;
     Engine::Pulse(icon->Object());
     if (current > previous) Dodi::PlayEffect("merge/Landed", icon->Object());
+}
+
+void StackPanel::MakeRoom() const {
+    Engine::SceneObject* const row = Object().Parent();
+    if (!game || !game->GameStarted() || !row || !row->IsLive()) return;
+    std::vector<std::pair<Engine::SceneObject*, Vector3>> buttons; // with their old positions
+    for (auto& place : row->Children())
+        if (place.get() != &Object() && place->IsActive() && place->ChildCount() > 0)
+            buttons.emplace_back(&place->Child(0), place->Child(0).Position());
+    Engine::Ui::LayOut(*row);
+    for (auto& [button, oldPosition] : buttons) {
+        const Vector3 newPlace = button->LocalPosition();
+        button->SetPosition(oldPosition);
+        Engine::MoveLocalBy(*button, newPlace - button->LocalPosition(), 0.25f).SetEase(Engine::Ease::OutQuad);
+    }
 }
 
 // --- targets

@@ -130,9 +130,14 @@ public:
 
 protected:
     void Created() override;
+    void Enabled() override { MakeRoom(); }
+    void Disabled() override { MakeRoom(); }
 
 private:
     void Refresh(bool isInstant = false);
+    /// Lays out the row of buttons after the stack has appeared or disappeared, and lets the others glide to their new
+    /// places.
+    void MakeRoom() const;
 
     Engine::Ref<MergeController> game;
     Base::Connection stackChanged;

@@ -562,10 +562,15 @@ TEST_F(MergeScreen, BoughtItemsFlyToTheBoard) {
     const Engine::SceneObject& basket = *window->Object().FindChild("Buttons/Stack");
     EXPECT_FALSE(basket.IsActive());
     EXPECT_EQ(merge.Board().Energy.Amount(), energy);
+    const Engine::SceneObject& playButton = *window->Object().FindChild("Buttons/Play/Button");
+    const float oldPlace = playButton.Position().x;
     for (int i = 0; i < 100; ++i) {
+        const float before = playButton.Position().x;
         Play(0.02);
         if (basket.IsActive()) EXPECT_EQ(basket.LocalScale().x, 1) << "the stack must have its full size";
+        EXPECT_LT(playButton.Position().x - before, 40) << "the buttons beside the stack must glide";
     }
+    EXPECT_GT(playButton.Position().x - oldPlace, 100);
     EXPECT_EQ(merge.Stack().CountInStack(), 1);
     EXPECT_EQ(merge.Board().Energy.Amount(), energy + 100);
     EXPECT_EQ(merge.Board().Coins.ReservedAmount(), 0);
