@@ -1,6 +1,7 @@
 #include "minigames/painting/strings/Contour.h"
 
 #include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "engine/time/Routine.h"
@@ -122,6 +123,7 @@ void Contour::Draw(float startDelay, std::function<void()> onStart, std::functio
             auto& line = Object().Get<Engine::Line>()->points;
             pencil->SetActive(true);
             pencil->SetLocalPosition(points.front());
+            Engine::PopIn(*pencil, 0.2f);
             if (startDelay > 0) co_await Engine::Seconds(startDelay);
             if (onStart) onStart();
             line = {points.front()};
@@ -140,7 +142,7 @@ void Contour::Draw(float startDelay, std::function<void()> onStart, std::functio
                 line.pop_back();
                 distance += Engine::App().clock.Delta() * pencilSpeed;
             }
-            pencil->SetActive(false);
+            Engine::ScaleTo(*pencil, {}, 0.15f).SetEase(Engine::Ease::InSine);
             if (onComplete) onComplete();
         });
 }

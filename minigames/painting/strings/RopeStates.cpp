@@ -1,7 +1,7 @@
 #include "minigames/painting/strings/RopeStates.h"
 
 #include "engine/app/Application.h"
-#include "engine/motion/Tween.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
@@ -93,6 +93,11 @@ void PlaceRopeState::OnEntered() {
     rope = CopyOfTemplate<RopeController>(Settings().ropeTemplate, level);
     if (!rope) rope = &level.AddChild("Rope").Add<RopeController>();
     rope->Init(Settings().ropeConfig, *Controller().level->GetBelow<Contour>(), *TheCanvasAsset().Canvases().front());
+    // The string is let down from above the screen.
+    constexpr float height = 70, seconds = 0.35f;
+    const Vector3 position = rope->Object().Position();
+    rope->Object().SetPosition(position + Vector3::Up * height);
+    Engine::MoveTo(rope->Object(), position, seconds).SetEase(Engine::Ease::OutQuad);
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Panel().Group(1).SetContent(Settings().ropeConfig.gradientVariants);
     Panel().Group(1).SetSelection(0);
