@@ -340,7 +340,7 @@ Engine::Routine TasksWindow::PayStars(Engine::Ref<QuestTaskView> view, int count
     co_await stars->Pay(Object(), "flights/PaidStars", view->PriceIcon(), count, [view, remaining](int portion) {
         if (view) view->InEffect((*remaining -= portion) == 0);
     });
-    co_await Engine::Seconds(0.4);
+    co_await Engine::Seconds(0.15); // the player sees that the price is paid
     done();
 }
 
