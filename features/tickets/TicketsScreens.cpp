@@ -43,7 +43,7 @@ Engine::Routine TicketsScreens::Begin(Engine::Completion<Shown> done) {
     RefreshWidget();
     const auto location = [this] { return std::pair(game.states.State(), game.ui.Tabs->Served()); };
     const auto startLocation = location();
-    co_await Engine::Seconds(1); // time to see the gift in its counter
+    co_await Engine::Seconds(0.4); // time to see the gift in its counter
     const bool hasPlayerMovedOn = game.ui.IsCovered() || game.states.IsStateSwitching() || location() != startLocation;
     if (hasPlayerMovedOn) co_return done(Shown::Something);
     co_await ChooseAvatarController::CheckPlayerAvatar(game.ui);
