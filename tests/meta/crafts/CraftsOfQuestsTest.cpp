@@ -12,6 +12,7 @@
 #include "meta/quests/QuestTaskData.h"
 #include "minigames/framework/Minigame.h"
 #include "minigames/framework/MinigameConfig.h"
+#include "minigames/framework/ui/MainPanel.h"
 #include "rooms/objects/VisualComponent.h"
 #include "rooms/room/RoomManager.h"
 #include "rooms/room/RoomObject.h"
@@ -19,6 +20,8 @@
 #include "rooms/save/RoomsState.h"
 #include "tests/meta/home/WholeGame.h"
 #include "ui/states/GameStateManager.h"
+
+#include <set>
 
 namespace Dodi {
 namespace {
@@ -97,6 +100,25 @@ TEST_F(WholeGame, FailedCraftDoesNotBlockTheRoom) {
     Play(9);
     EXPECT_EQ(game->states.State(), GameState::Design);
     EXPECT_EQ(game->meta.Quests().StatusOf(vase), QuestStatus::Completed);
+}
+
+TEST_F(WholeGame, CraftsOfQuestsCannotBeClosed) {
+    std::set<QuonEnumGames> kinds;
+    for (const Quest& quest : game->meta.Quests().All()) {
+        const QuestActionData& action = quest.data->Action;
+        if (!QuonManager::CanPlay(action) || !kinds.insert(action.MinigameType).second) continue;
+        game->states.SwitchToState(GameState::Quon, CraftFor(*game, quest));
+        Play(5);
+        auto& craft = *app.scenes.Find<QuonMinigames::Minigame>();
+        EXPECT_FALSE(craft.Panel().buttonClose->Object().IsLive())
+            << quest.Id() << ": closing a craft completes its quest, without the player's work";
+        if (action.MinigameType == QuonEnumGames::SCREWS)
+            EXPECT_TRUE(craft.Panel().buttonSkip->Object().IsLive()) << quest.Id() << " has no other way out";
+        craft.Close();
+        Play(9);
+    }
+    EXPECT_TRUE(kinds.contains(QuonEnumGames::SCREWS));
+    EXPECT_GE(kinds.size(), 3u);
 }
 
 TEST_F(WholeGame, AnalyticsUseOneNamePerCraft) {
