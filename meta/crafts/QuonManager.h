@@ -47,7 +47,7 @@ public:
         std::function<void(bool)> onGameClosed;
         /// True for crafts between levels, which give a reward: the player may leave, but can't skip steps, and looks
         /// at the result as long as they like. In crafts for quests, the player can skip steps, but not leave, and is
-        /// praised at the end. Repairs can always be left or skipped.
+        /// praised at the end. Repairs can always be skipped, but never left.
         bool isInCore = false;
         /// True if the craft is the first thing that a new player sees. If it is sculpting, no steps can be skipped.
         bool isFirstPlay = false;

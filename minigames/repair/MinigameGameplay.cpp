@@ -166,7 +166,7 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
     case Glue: ThrowIfFailed(co_await Screws::Glue(*this, requiredPoint())); break;
     case Stitch: ThrowIfFailed(co_await Screws::Stitch(*this)); break;
     case Finalize: ThrowIfFailed(co_await FinishUp(false)); break;
-    case None: co_await Engine::While([] { return true; }); break; // until the player skips the rest or leaves
+    case None: co_await Engine::While([] { return true; }); break; // until the player skips the rest
     }
 }
 

@@ -10,7 +10,7 @@ namespace Minigames::Screws {
 
 /// Operations of which repairs consist. Their numbers must never change.
 enum class OperationID : std::uint8_t {
-    None = 0,                      // waits until the player skips the rest or leaves
+    None = 0,                      // waits until the player skips the rest
     Bump = 1,                      // the player drives a nail in
     Glue = 2,                      // the player lays glue along a seam
     AnimationWithInsertObject = 3, // the next part arrives, then a fastener and the tool
