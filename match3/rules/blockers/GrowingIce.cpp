@@ -53,8 +53,10 @@ void IGrowingIceBoardComponent::OnPreInit() {
     connections += board.CellObjectAdded.Subscribe([this](ICellObject& object) {
         if (!Base::As<IGrowingIceCellObject>(&object)) return;
         positions.push_back(object.Owner()->Position());
-        connections += object.GetComponent<IHealthCellObjectComponent>()->DamageApplied.Subscribe(
-            [this](auto&&...) { wasHit = true; });
+        connections += object.GetComponent<IHealthCellObjectComponent>()->DamageApplied.Subscribe([this](auto&&...) {
+            lastHit = game.CurrentTime();
+            firstHit = std::min(firstHit, lastHit);
+        });
         OnIceAdded.Raise(positions.back());
     });
     connections += board.CellObjectDestroyed.Subscribe([this](ICellObject& object) {
@@ -72,13 +74,16 @@ void IGrowingIceBoardComponent::OnInit() {
     connections += status->StatusChanged.Subscribe([this](BoardStatus from, BoardStatus to) {
         // The ice spreads after the cascade of a turn, or when the player makes the next move before the cascade has
         // begun. Turns without a cascade don't count.
+        // A move is counted in the tick of its match, but after its hits: these belong to the turn that begins.
         if (from == BoardStatus::Cascade || (from == BoardStatus::PlayerTurnEnd && to == BoardStatus::PlayerTurn))
-            TryGrowIce();
+            TryGrowIce(to == BoardStatus::PlayerTurn ? game.CurrentTime() : Time::Infinity);
     });
 }
 
-void IGrowingIceBoardComponent::TryGrowIce() {
-    if (std::exchange(wasHit, false)) return;
+void IGrowingIceBoardComponent::TryGrowIce(Time turnEnd) {
+    const bool wasHit = firstHit < turnEnd;
+    firstHit = lastHit < turnEnd ? Time::Infinity : lastHit;
+    if (wasHit) return;
     const std::vector<Cell*> candidates = FindCellsForIce();
     if (!candidates.empty())
         ReplaceWithIce(*candidates[static_cast<std::size_t>(random.GetRandom(0, static_cast<int>(candidates.size())))]);
@@ -116,7 +121,7 @@ void IGrowingIceBoardComponent::Tick(DeltaTime dt) {
 }
 
 void IGrowingIceBoardComponent::AddState(StateDigest& digest) const {
-    digest.Add(wasHit);
+    digest.Add(firstHit < Time::Infinity);
     if (!positions.empty()) digest.Add(EntropySource(random).GetRandom()); // from a copy, so that no number is used up
 }
 

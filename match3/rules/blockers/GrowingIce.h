@@ -51,8 +51,8 @@ public:
 
     const std::vector<CellPosition>& IcePositions() const { return positions; }
 
-    /// Adds ice to one cell, unless any growing ice was hit since the last call.
-    void TryGrowIce();
+    /// Adds ice to one cell, unless any growing ice was hit in the turn that ended before `turnEnd`.
+    void TryGrowIce(Time turnEnd = Time::Infinity);
 
     void Tick(DeltaTime dt) override;
     void AddState(StateDigest& digest) const override;
@@ -67,8 +67,9 @@ private:
 
     const GrowingIceBoardComponentFeature& feature;
     std::vector<CellPosition> positions;
-    EntropySource random; // own random numbers, so that the ice doesn't change which chips fall
-    bool wasHit = false;  // since the last TryGrowIce()
+    EntropySource random;           // own random numbers, so that the ice doesn't change which chips fall
+    Time firstHit = Time::Infinity; // in the current turn; infinity: none
+    Time lastHit = Time::Infinity;
     ActionScheduler actions;
 };
 

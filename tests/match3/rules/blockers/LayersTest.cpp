@@ -193,4 +193,22 @@ TEST(GrowingIce, SpreadsAfterEachTurnWithoutAHit) {
     EXPECT_EQ(ice.IcePositions().size(), 2U);
 }
 
+TEST(GrowingIce, RestsWhenEachOfTwoQuickMovesHitsIt) {
+    const auto level = LevelWith(Record<GrowingIceCellObjectData>(), {4, 2},
+                                 {"RRRRRRRR", "gbgbgyby", "bgbgvgyb", "rrbr.bbv", "yvrvybgb", ".yvyvyv."});
+    for (const int x : {0, 7})
+        level->GameData->BoardData->GetCellDataAt(x, 0).Objects.push_back(Record<GrowingIceCellObjectData>());
+    Player player(level);
+    const auto& ice = *player.board.GetComponent<IGrowingIceBoardComponent>();
+    player.Swipe({2, 2}, {2, 1});
+    player.Run(500);
+    ASSERT_EQ(ice.IcePositions().size(), 2U);
+    ASSERT_FALSE(player.stability.IsStable()) << "the second move must be made during the cascade of the first";
+    player.Swipe({6, 1}, {6, 2});
+    player.Run(20);
+    player.Settle();
+    EXPECT_EQ(player.MovesLeft(), 3);
+    EXPECT_EQ(ice.IcePositions(), (std::vector{CellPosition{0, 0}}));
+}
+
 } // namespace
