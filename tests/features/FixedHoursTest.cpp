@@ -292,8 +292,7 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
             else
                 duels.Duel.SetNextDuel();
         }
-        ContinueRaces(Find<RegattaFeatureController>());
-        ContinueRaces(Find<BalloonRaceFeatureController>());
+        ContinueRaces();
         CheckTimeOfIslands();
         if (Find<WeeklyRatingFeatureController>().TryBeginActiveEventClaim()) {
             Play(1);

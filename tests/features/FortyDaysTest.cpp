@@ -62,8 +62,7 @@ struct Calendar : PlayerOfEvents {
         game->progress.SetLevelNumber(83);
         ComeHome();
         GoThroughWindows();
-        ContinueRaces(*game->features.FindFeature<RegattaFeatureController>());
-        ContinueRaces(*game->features.FindFeature<BalloonRaceFeatureController>());
+        ContinueRaces();
         for (int i = 0; i < levels; ++i) {
             PlayLevel();
             game->CurrentHome->Enter(GameState::Match3);
@@ -243,10 +242,7 @@ TEST_F(WeeklyEvents, AreNotAnnouncedBeforeTheyStart) {
         game->progress.SetLevelNumber(83);
         ComeHome();
         GoThroughWindows();
-        if (isKeen) {
-            ContinueRaces(*game->features.FindFeature<RegattaFeatureController>());
-            ContinueRaces(*game->features.FindFeature<BalloonRaceFeatureController>());
-        }
+        if (isKeen) ContinueRaces();
         PlayLevel();
         game->CurrentHome->Enter(GameState::Match3);
         Play(3);

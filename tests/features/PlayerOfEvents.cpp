@@ -1,11 +1,14 @@
 #include "tests/features/PlayerOfEvents.h"
 
 #include "engine/drawing/Drawing.h"
+#include "features/balloonrace/BalloonRace.h"
 #include "features/pinata/Pinata.h"
-#include "features/races/RaceController.h"
+#include "features/regatta/Regatta.h"
 #include "meta/home/Home.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
+
+#include <array>
 
 using namespace Dodi;
 
@@ -39,10 +42,14 @@ void PlayerOfEvents::GoThroughWindows() {
     LeaveBoard();
 }
 
-void PlayerOfEvents::ContinueRaces(RaceController& races) {
-    if (const auto race = races.ActualRace(); race && race->IsOver()) {
-        races.Open();
-        GoThroughWindows();
+void PlayerOfEvents::ContinueRaces() {
+    const std::array<RaceController*, 2> kinds{game->features.FindFeature<RegattaFeatureController>(),
+                                               game->features.FindFeature<BalloonRaceFeatureController>()};
+    for (RaceController* races : kinds) {
+        if (const auto race = races->ActualRace(); race && race->IsOver()) {
+            races->Open();
+            GoThroughWindows();
+        }
+        if (races->IsInProgressState() && !races->ActualRace()) races->StartNewRace();
     }
-    if (races.IsInProgressState() && !races.ActualRace()) races.StartNewRace();
 }

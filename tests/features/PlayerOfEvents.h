@@ -2,10 +2,6 @@
 
 #include "tests/features/GameWithFeatures.h"
 
-namespace Dodi {
-class RaceController;
-}
-
 /// Player who begins on May 28th, 2026, and takes part in all events, or only in those of these configs.
 struct PlayerOfEvents : GameWithFeatures {
     std::function<void()> onFrame = [] {}; // called every 0.05 seconds while the player goes through windows
@@ -15,6 +11,6 @@ struct PlayerOfEvents : GameWithFeatures {
     bool IsAnythingShown() const;
     /// Takes all rewards and closes all windows.
     void GoThroughWindows();
-    /// Looks at the result of a race that is over, and starts the next race.
-    void ContinueRaces(Dodi::RaceController& races);
+    /// Looks at the results of races that are over, and starts the next ones.
+    void ContinueRaces();
 };

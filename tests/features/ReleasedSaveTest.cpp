@@ -2,8 +2,6 @@
 #include "app/shop/Shop.h"
 #include "app/storage/CommonStorage.h"
 #include "engine/files/Files.h"
-#include "features/balloonrace/BalloonRace.h"
-#include "features/regatta/Regatta.h"
 #include "features/reviewapp/ReviewApp.h"
 #include "meta/RegisterMeta.h"
 #include "meta/home/Home.h"
@@ -115,8 +113,7 @@ struct PlayerOfReleasedSave : PlayerOfEvents {
         game->progress.SetLevelNumber(83);
         ComeHome();
         GoThroughWindows();
-        ContinueRaces(*game->features.FindFeature<RegattaFeatureController>());
-        ContinueRaces(*game->features.FindFeature<BalloonRaceFeatureController>());
+        ContinueRaces();
         PlayLevel();
         game->CurrentHome->Enter(GameState::Match3);
         Play(3);
