@@ -484,6 +484,17 @@ TEST_F(RewardWindows, RoomIsBrightWhileRewardsOnlyFly) {
     }
 }
 
+/// Events add up the rewards that the player has not taken.
+TEST_F(RewardWindows, AddedTimesKeepTheirMinutes) {
+    RewardsWindow::Open(*game, {.rewards = {{"Lives", "Infinity", 105}}, .window = "BattlePassClaimAllRewardsWindow"});
+    Play(2);
+    const auto* window = game->ui.FindActiveFrame("BattlePassClaimAllRewardsWindow");
+    ASSERT_TRUE(window);
+    const auto* reward = window->Object().GetBelow<RewardView>();
+    ASSERT_TRUE(reward);
+    EXPECT_EQ(reward->Object().FindDescendant("Text")->Get<Engine::Text>()->GetText(), "1h 45m");
+}
+
 TEST_F(RewardWindows, UnknownRewardsAreNotShown) {
     auto& place = game->ui.Windows->Root().AddChild("Place");
     const std::vector<RewardInfo> rewards{{"Riddle", "NobodyKnowsIt", 1}, RewardInfo::HardCurrency(5)};
