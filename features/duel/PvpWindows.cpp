@@ -118,7 +118,7 @@ void PvpInfoWindow::OnInitialize() {
 void PvpInfoWindow::SetInfo(const std::string& lastStep) const { stepFourText->SetText(lastStep); }
 
 void PvpInfoWindow::OnShow() {
-    isReadyToSkip = false;
+    fade->SetInteractable(false);
     auto* dimming = fade->Object().Get<Engine::Image>();
     const float alpha = dimming->Alpha();
     dimming->SetAlpha(0);
@@ -133,7 +133,7 @@ void PvpInfoWindow::OnShow() {
             time, Engine::ScaleTo(*element, Vector3::One, showingElementDuration).SetEase({showingElementEase, 2.4f}));
         time += showingElementStartTime;
     }
-    appearance.Insert(time - showingElementStartTime, [this] { isReadyToSkip = true; });
+    appearance.Insert(time - showingElementStartTime, [this] { fade->SetInteractable(true); });
     appearance.TieTo(Object());
 }
 
@@ -142,7 +142,7 @@ std::function<void()> PvpInfoWindow::OnCloseRequestedByBackButton() {
 }
 
 void PvpInfoWindow::Close() {
-    if (isReadyToSkip) Ui().HideActiveFrame(*this);
+    if (fade->IsInteractable()) Ui().HideActiveFrame(*this);
 }
 
 // --- PvpVersusWindow

@@ -86,7 +86,6 @@ private:
     Engine::Ref<Engine::SceneObject> title;
     TweenConfig fadeIn{0.3f, "OutQuad"}; // of the dimming; its delay counts for all
     Engine::Ref<Engine::Text> stepFourText;
-    bool isReadyToSkip = false;
     Base::Connection click;
 };
 
