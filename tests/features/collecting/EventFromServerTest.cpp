@@ -10,6 +10,7 @@
 #include "sdk/utilities/HashUtilities.h"
 #include "tests/features/GameWithServer.h"
 
+#include <atomic>
 #include <regex>
 
 using namespace Dodi;
@@ -29,7 +30,11 @@ TEST_F(EventFromServer, CanHaveItsOwnPictures) {
     const std::string package = Engine::Archive::Pack(
         {{"art/Leaf.atlas", std::regex_replace(file("Download.atlas"), std::regex("Download"), "Leaf")},
          {"art/Leaf.blocks", file("Download.blocks")}});
-    LocalServer packageServer{[&](const std::string&) { return LocalServer::Reply(200, package); }};
+    std::atomic<bool> mayAnswer = false;
+    LocalServer packageServer{[&](const std::string&) {
+        mayAnswer.wait(false);
+        return LocalServer::Reply(200, package);
+    }};
     const auto packages = app.content.Load<AssetPackagesConfig>("online/AssetPackagesConfig");
     packages->address = packageServer.Address("");
     packages->packages["autumn"] = {std::ssize(package), Modules::General::HashUtilities::Sha256Hash(package)};
@@ -41,6 +46,8 @@ TEST_F(EventFromServer, CanHaveItsOwnPictures) {
     Open();
     const auto& save = Save<CascadeEventStorage>();
     EXPECT_TRUE(save.CascadeEventId.empty()) << "the event must wait for its pictures";
+    mayAnswer = true;
+    mayAnswer.notify_all();
     WaitFor([this] { return game->CurrentHome && !game->assets.CheckDownloadByLabel("autumn"); });
     ComeHome();
     EXPECT_EQ(save.CascadeEventId, "strawberries");
