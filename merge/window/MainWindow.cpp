@@ -199,7 +199,8 @@ void MainWindow::PlayAppearWindow() {
 
 void MainWindow::SlideUp(const Engine::Button& button) {
     button.Object().SetLocalPosition({0, -420, 0});
-    Engine::MoveLocalTo(button.Object(), {}, 0.45f).SetEase(Engine::Ease::OutBack).SetDelay(0.15f);
+    // Only upwards, since the button may be making room for the stack.
+    Engine::MoveLocalAxisTo(button.Object(), 1, 0, 0.45f).SetEase(Engine::Ease::OutBack).SetDelay(0.15f);
 }
 
 void MainWindow::ShowButtons() {

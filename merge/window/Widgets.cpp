@@ -245,9 +245,9 @@ void StackPanel::MakeRoom() const {
             buttons.emplace_back(&place->Child(0), place->Child(0).Position());
     Engine::Ui::LayOut(*row);
     for (auto& [button, oldPosition] : buttons) {
-        const Vector3 newPlace = button->LocalPosition();
         button->SetPosition(oldPosition);
-        Engine::MoveLocalBy(*button, newPlace - button->LocalPosition(), 0.25f).SetEase(Engine::Ease::OutQuad);
+        // Only sideways, since the button may be coming up.
+        Engine::MoveLocalAxisTo(*button, 0, 0, 0.25f).SetEase(Engine::Ease::OutQuad);
     }
 }
 

@@ -578,6 +578,23 @@ TEST_F(MergeScreen, BoughtItemsFlyToTheBoard) {
     EXPECT_EQ(sounds.find("land"), std::string::npos) << "bought coins must land without a sound";
 }
 
+TEST_F(MergeScreen, ButtonsReachTheirPlacesWhateverMovesThem) {
+    const Engine::SceneObject& playButton = *window->Object().FindChild("Buttons/Play/Button");
+    for (const double pause : {0.0, 0.1, 0.4, 0.55}) {
+        window->CanPlay = false;
+        Play(0.1);
+        window->CanPlay = true; // the button comes up
+        Play(pause);
+        merge.Stack().Push({ObjectType::DefaultObject8Plants, 0}); // the others make room for the stack
+        Play(1);
+        EXPECT_LT(playButton.LocalPosition().Length(), 0.1f) << pause;
+        merge.Stack().OnStackClicked();
+        Play(1);
+        ASSERT_EQ(merge.Stack().CountInStack(), 0);
+        EXPECT_LT(playButton.LocalPosition().Length(), 0.1f) << pause;
+    }
+}
+
 TEST_F(MergeScreen, CoinsFlyAboveTheEnergyWindow) {
     window->ShowEnergyPopup(false);
     Play(1);
