@@ -68,7 +68,9 @@ std::string AmountText(const RewardInfo& reward, AmountStyle style) {
         const auto time = Base::TimeSpan::FromMinutes(reward.Amount);
         if (style == AmountStyle::Exact) return ExactTime(time);
         const int maxMinutes = style == AmountStyle::Hours ? 59 : 60;
-        return reward.Amount > maxMinutes ? FormatHoursOnly(time) : FormatMinutesOnly(time);
+        if (reward.Amount <= maxMinutes) return FormatMinutesOnly(time);
+        const bool hasMinutes = reward.Amount % 60 != 0; // presents that were not taken are added up
+        return hasMinutes ? ExactTime(time) : FormatHoursOnly(time);
     }
     return std::string(reward.Sign()) + (style == AmountStyle::Exact
                                              ? NumbersExtensions::ToStringSeparateThousands(reward.Amount)

@@ -41,7 +41,8 @@ struct RewardPictures {
     std::map<std::string, std::function<std::shared_ptr<Engine::Sprite>(const RewardInfo&)>> OfType;
 };
 
-/// Short: "1000", "60m", "26h". Exact, for what is on sale: "1 000", "26h 5m". Hours: "1h", "26h".
+/// Short: "1000", "60m", "26h". Exact, for what is on sale: "1 000", "1h", "26h 5m". Hours: "1h", "26h". All write
+/// times such as "1h 45m" in full.
 enum class AmountStyle : std::uint8_t { Short, Exact, Hours };
 ENUM_NAMES(AmountStyle, Short, Exact, Hours);
 

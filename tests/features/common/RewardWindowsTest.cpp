@@ -493,6 +493,9 @@ TEST_F(RewardWindows, AddedTimesKeepTheirMinutes) {
     const auto* reward = window->Object().GetBelow<RewardView>();
     ASSERT_TRUE(reward);
     EXPECT_EQ(reward->Object().FindDescendant("Text")->Get<Engine::Text>()->GetText(), "1h 45m");
+    EXPECT_EQ(AmountText({"StartLevelBooster", "Infinity", 90}, AmountStyle::Hours), "1h 30m");
+    EXPECT_EQ(AmountText({"Lives", "Infinity", 60}), "60m") << "usual times must look as in the event's windows";
+    EXPECT_EQ(AmountText({"Lives", "Infinity", 120}), "2h");
 }
 
 TEST_F(RewardWindows, UnknownRewardsAreNotShown) {
