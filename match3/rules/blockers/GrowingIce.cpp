@@ -82,7 +82,7 @@ void IGrowingIceBoardComponent::OnInit() {
 
 void IGrowingIceBoardComponent::TryGrowIce(Time turnEnd) {
     const bool wasHit = firstHit < turnEnd;
-    firstHit = lastHit < turnEnd ? Time::Infinity : lastHit;
+    firstHit = lastHit < turnEnd ? Time::Infinity : lastHit; // a later hit belongs to the next turn
     if (wasHit) return;
     const std::vector<Cell*> candidates = FindCellsForIce();
     if (!candidates.empty())

@@ -68,8 +68,8 @@ private:
     const GrowingIceBoardComponentFeature& feature;
     std::vector<CellPosition> positions;
     EntropySource random;           // own random numbers, so that the ice doesn't change which chips fall
-    Time firstHit = Time::Infinity; // in the current turn; infinity: none
-    Time lastHit = Time::Infinity;
+    Time firstHit = Time::Infinity; // of growing ice in the current turn; infinity: none
+    Time lastHit = Time::Infinity;  // of growing ice in the whole level; infinity: none
     ActionScheduler actions;
 };
 
