@@ -303,7 +303,6 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
         events += change->Subscribe([this] { shop.purchases.FinishPendingPurchases(); });
     events += online.AccountDeleted.Subscribe([this] {
         notifications.SetNotificationsEnabled(false); // until the next start: the player may have left for good
-        updating.Stop(); // features would begin new events, and ask the server about the deleted player
     });
     // Levels show the coins and boosters of the player. Rewards may bring some during a level, too.
     events +=
@@ -338,7 +337,8 @@ MainManager::~MainManager() {
 
 void MainManager::Start() {
     updating.Start([this]() -> Engine::Routine {
-        for (Pace everySecond{1};; co_await Engine::NextFrame()) {
+        // When the game is blocked, features would begin new events, and ask the server about the former player.
+        for (Pace everySecond{1}; !online.IsBlocked(); co_await Engine::NextFrame()) {
             lives.Update(); // lives are also restored during levels
             features.ForeachActiveFeatures<IUpdatable>([](auto& feature) { feature.Update(); });
             if (CurrentHome && everySecond.TakeTurn(now())) RefreshAnnounced(features);

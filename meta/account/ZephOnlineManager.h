@@ -73,8 +73,9 @@ public:
     void DeleteServerSaves(bool deleteUnauthorizedSave, std::function<void(bool isDeleted)> onDone,
                            bool asksForRestart = true);
 
-    /// Freezes the game and its save.
+    /// Freezes the game and its save until the next start.
     void Block();
+    bool IsBlocked() const { return isBlocked; }
     /// Freezes the game and asks the player to restart it. `reason` is a text for the player.
     void BlockForApplicationRestart(const std::string& reason, bool loggedOutOfFacebook = false,
                                     bool loggedInFacebook = false);
