@@ -82,9 +82,9 @@ void MinigameGameplay::Celebrate() {
 
 void MinigameGameplay::MinigameStart() {
     gameRoutine.Start(this, [this]() -> Engine::Routine {
-        if (co_await Play()) co_return;
+        if (co_await Play() && state == StateID::End) co_return;
         if (state == StateID::Start) co_return GetMinigame().Abort();
-        if (state == StateID::Game) { // an error is not the player's fault: the game does the rest of the work
+        if (state == StateID::Game) { // after an error, or if the task has no finale, the game does the rest
             ClearBench();
             if (co_await FinishUp()) co_return;
         }
