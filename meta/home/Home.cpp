@@ -50,7 +50,6 @@ Home::Home(MainManager& game)
     game.CurrentHome = this;
     events += game.ui.OnBackButtonPressed.Subscribe([this] { AskWhetherToQuit(); });
     events += game.bank.Chest.OnTasksWanted.Subscribe([this] {
-        if (!quests.HasTasks()) return;
         const auto* tab = this->game.ui.Tabs->Served(); // quests are done in the room, so it has to be visible
         if (tab && tab != screen.Get()) this->game.ui.Tabs->ShowTab("MetaScreen", true);
         if (screen) screen->OnTasksPressed.Raise(); // a contest that covers the room closes its screen at this signal
@@ -120,14 +119,7 @@ void Home::Listen() {
         screen->OnLivesPressed.Subscribe([this] { game.livesSale.ShowWindow([&game = game] { StartLevel(game); }); });
     events += screen->OnCoinsPressed.Subscribe([this] { game.bank.ShowBankTab(); });
     events += screen->OnTasksPressed.Subscribe([this] {
-        if (tutorials.IsTasksButtonLocked()) return;
-        if (quests.HasTasks() || quests.IsBusy())
-            return quests.ShowWindow({.isTutorial = tutorials.IsTasksTutorialDue()});
-        // Before a bank level, a finished room has this button in place of the one that leads on.
-        if (game.meta.IsNextRoomAvailable())
-            navigation.OpenNext();
-        else
-            ShowComingSoon();
+        if (!tutorials.IsTasksButtonLocked()) quests.ShowWindow({.isTutorial = tutorials.IsTasksTutorialDue()});
     });
     events += screen->OnGemsPressed.Subscribe([this] { quests.ShowEarnStars(true); });
     events += screen->OnNewPressed.Subscribe([this] { navigation.OpenNext(); });

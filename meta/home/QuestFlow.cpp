@@ -54,10 +54,6 @@ QuestFlow::~QuestFlow() {
 
 void QuestFlow::ShowWindow(TasksOpening opening) {
     auto onClosed = std::move(opening.onClosed);
-    if (!opening.onRoomFinished && !HasTasks()) {
-        if (onClosed) onClosed();
-        return;
-    }
     const auto fill = [this, opening](TasksWindow* window) {
         if (!window) return;
         game.analytics.SendMetaEvent("journal_open", game.analytics.WithCommonValues({{"open_by_user", "true"}}));
@@ -65,10 +61,6 @@ void QuestFlow::ShowWindow(TasksOpening opening) {
         Listen(*window);
     };
     game.ui.Windows->Show<TasksWindow>("TasksWindow", opening.queueType, fill, std::move(onClosed));
-}
-
-bool QuestFlow::HasTasks() const {
-    return !game.meta.Quests().Current().empty() || FilmAmongTasks() || game.shop.ads.IsChestFull();
 }
 
 const QuestTaskData* QuestFlow::FilmAmongTasks() const {
@@ -80,11 +72,10 @@ const QuestTaskData* QuestFlow::FilmAmongTasks() const {
 void QuestFlow::Fill(TasksWindow& window, const TasksOpening& opening) {
     const RoomQuests& quests = game.meta.Quests();
     const AdvertisementManager& ads = game.shop.ads;
-    const bool isChestOpened = quests.IsRoomComplete() && !isChestPending;
     TasksWindow::Contents contents{.title = RoomsData::LocalizedTitle(quests.Room()),
                                    .completed = static_cast<int>(quests.Completed().size()),
                                    .count = static_cast<int>(quests.All().size()),
-                                   .chest = isChestOpened ? std::vector<RewardInfo>() : RoomReward(),
+                                   .chest = RoomReward(),
                                    .film = FilmAmongTasks(),
                                    .isTutorial = opening.isTutorial,
                                    .onRoomFinished = opening.onRoomFinished};

@@ -40,10 +40,7 @@ public:
     QuestFlow(const QuestFlow&) = delete;
     ~QuestFlow();
 
-    /// Opens the tasks window, unless it would be empty.
     void ShowWindow(TasksOpening opening = {});
-    /// True if the tasks window has something for the player: a quest, a video ad, or a chest filled by video ads.
-    bool HasTasks() const;
     /// Opens the window that sends the player to levels to earn stars. `isOpenedByPlayer` is false if it opens because
     /// a quest was too expensive.
     void ShowEarnStars(bool isOpenedByPlayer);

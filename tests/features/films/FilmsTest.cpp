@@ -397,13 +397,12 @@ TEST_F(Films, AreTheOnlyTasksInAFinishedRoom) {
     WatchFilm();
     goToTasks();
     ASSERT_TRUE(Window<TasksWindow>("TasksWindow"));
-    EXPECT_FALSE(Window<TasksWindow>("TasksWindow")->Object().FindDescendant("Chest")->IsLive())
-        << "the chest of the room was opened when the room was finished";
     Press(FilmAmongTasks()->Get<QuestTaskView>()->Button().Object());
     Play(1);
     WatchFilm();
     goToTasks();
-    EXPECT_FALSE(game->ui.Windows->Served()) << "no window may open without a task or a film";
+    ASSERT_TRUE(Window<TasksWindow>("TasksWindow"));
+    EXPECT_FALSE(FilmAmongTasks()) << "the film must not be offered again at once";
 }
 
 TEST_F(Films, GiveAllConfiguredRewardsForTheNextLevel) {

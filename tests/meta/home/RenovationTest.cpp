@@ -2,7 +2,6 @@
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
-#include "app/shop/Advertisement.h"
 #include "app/storage/StorageManager.h"
 #include "engine/app/Log.h"
 #include "engine/drawing/Texture.h"
@@ -143,23 +142,6 @@ TEST_F(WholeGame, FinishedRoomLeadsToTheNext) {
     game->meta.UncompleteQuest(done);
     EXPECT_THAT(game->meta.Quests().Current(), testing::Contains(&done))
         << "a quest that developers reset must be open again";
-}
-
-/// The home screen then has the button of the tasks in place of the one that leads to the next room.
-TEST_F(WholeGame, FinishedRoomLeadsOnBeforeABankLevel) {
-    game->progress.SetLevelNumber(53);
-    auto& ads = game->storage.GetOrCreateItem<AdvertisementStorage>();
-    ads.LastTimeWatchedAd[RewardedPlacements::RewardTaskButton] = game->now(); // else it would be among the tasks
-    const auto& sequence = game->meta.Rooms()[BranchType::Main].roomsSequence;
-    for (const RoomType room : sequence) {
-        ASSERT_EQ(game->meta.CurrentRoomType(), room);
-        while (!game->meta.Quests().Current().empty()) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
-        game->CurrentHome->Display().RefreshState();
-        ASSERT_EQ(Screen().State(), MetaScreenState::Robbery);
-        Screen().OnTasksPressed.Raise();
-        Play(6);
-    }
-    EXPECT_TRUE(game->ui.FindActiveFrame("ProjectComingSoonWindow"));
 }
 
 TEST_F(WholeGame, CoinsOfAFinishedRoomFlyFromItsChest) {
