@@ -122,8 +122,8 @@ Engine::Routine QuestTaskView::PlayShow() {
 void TasksWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, title, progressText, progress, taskContainer, questTaskSample, canvasGroup, chestButton, adsChestPanel,
-           tooltip, tasksLeft, rewardSample, stars, taskStartMarker, panel, mostHeight, finger, tutorialStarOffset,
-           tutorialStarOffsetBorder);
+           tooltip, tasksLeft, rewardSample, stars, taskStartMarker, panel, mostHeight, finger, allDone,
+           tutorialStarOffset, tutorialStarOffsetBorder);
 }
 
 /// Returns the height with which the panel shows all rows.
@@ -188,6 +188,7 @@ void TasksWindow::Show(Contents newContents) {
         AddRow(quest, *quest->data).Show(*quest->data, row == contents.tasks.end() ? quest->Price : row->price);
     }
     if (contents.film) AddRow(nullptr, *contents.film).ShowFilm(*contents.film);
+    allDone->SetActive(rows.empty() && contents.tasks.empty());
     if (auto* const list = taskContainer->GetAbove<Engine::ScrollView>()) list->SetPosition(Engine::Axis::Vertical, 1);
     StartRoutine(contents.onRoomFinished ? FillUp() : UpdateRows());
 }

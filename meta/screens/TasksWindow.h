@@ -149,6 +149,7 @@ private:
     Engine::Ref<AdsChestView> adsChestPanel;
     Engine::Ref<Engine::CanvasGroup> canvasGroup;
     Engine::Ref<Engine::SceneObject> taskContainer, taskStartMarker; // a star flies from taskStartMarker
+    Engine::Ref<Engine::SceneObject> allDone;                        // a text in place of the rows
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<RewardView> rewardSample;       // a template
     Engine::Ref<QuestTaskView> questTaskSample; // a template
