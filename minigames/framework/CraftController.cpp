@@ -89,7 +89,10 @@ void Finale::PlaySounds(CraftController& craft, Engine::Component& step, bool ke
 void Finale::Begin(CraftController& craft, const Settings& settings, std::function<void()> onSeen) {
     minigame = &craft.GetMinigame();
     if (!settings.hasBegun) PlaySounds(craft, *this, settings.keepsAmbient);
-    minigame->Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    // Hides all buttons, unless the config of the step shows some.
+    if (craft.CurrentState()->Settings().OnEnterStateUiPreset == MainPanel::Preset::None)
+        minigame->Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    minigame->Panel().ShowApply(false);
     minigame->Panel().ShowSettings(false);
     if (settings.object && !settings.hasBegun) MultistateItemBase::SwitchToFinalScene(*settings.object);
     float seconds = settings.seconds, untilSparkles = 0;

@@ -621,6 +621,19 @@ TEST_F(PotteryOnScreen, FinalCameraIsConfigurable) {
     EXPECT_LT((cameraPosition() - before).Length(), 0.01f);
 }
 
+TEST_F(PotteryOnScreen, FinaleShowsTheButtonsOfItsConfig) {
+    const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Vase");
+    environment->ownStates[StateType::Final].settings.OnEnterStateUiPreset = MainPanel::Preset::CloseBackApply;
+    Enter("Vase", {.DisableTapToContinue = false});
+    Controller().LoadChosenState(StateType::Final);
+    Await("Final");
+    Play(0.5);
+    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "there is nothing left to apply";
+    Click(*minigame->Panel().buttonBack);
+    Await("Painting");
+    EXPECT_FALSE(result);
+}
+
 TEST_F(PotteryOnScreen, DisappearingButtonsCannotBePressed) {
     OpenWindow();
     Enter("Vase");
