@@ -25,6 +25,8 @@ constexpr float MaxFrequency = 22000; // hertz; a limit as high as this muffles 
 constexpr float ShortestTime = 1e-4f; // seconds; the least time of a source after its first frame
 /// Seconds in which a voice becomes silent before it stops, as a sudden end is heard as a click.
 constexpr float FadeTime = 0.06f;
+/// The same for music and other long clips, whose sudden end would be noticed.
+constexpr float LongFadeTime = 0.4f;
 
 bool IsAtOrBelow(std::string_view path, std::string_view above) {
     return path.starts_with(above) && (path.size() == above.size() || path[above.size()] == '/');
@@ -77,6 +79,7 @@ struct Sounds::Device {
         bool isWaiting = false;                  // a short clip is still being decoded
         bool paused = false;
         float silentTime = 0;                           // seconds since the source was paused or stopped
+        float fadeTime = FadeTime, lastGain = 0;        // of a stopped voice: its end, and the gain from which it fades
         std::optional<Base::Vector3> lastPosition = {}; // relative to the listener
 
         bool Plays(const SoundSource& asked) const {
@@ -266,10 +269,21 @@ struct Sounds::Device {
 
     /// Lets a voice fade out. Refresh() deletes it when it is silent.
     void FadeOut(std::size_t index) {
-        alSourcef(voices[index].id, AL_GAIN, 0);
-        voices[index].silentTime = 0;
-        stopped.push_back(std::move(voices[index]));
+        Voice& voice = voices[index];
+        // A long clip that has only just begun must not be heard.
+        if (voice.clip->IsStreamed()) voice.fadeTime = std::clamp(voice.source->Time(), FadeTime, LongFadeTime);
+        alGetSourcef(voice.id, AL_GAIN, &voice.lastGain);
+        voice.silentTime = 0;
+        SetFadingGain(voice);
+        stopped.push_back(std::move(voice));
         voices.erase(voices.begin() + static_cast<std::ptrdiff_t>(index));
+    }
+
+    /// Sets the gain of a stopped voice, which is 0 for the last FadeTime before it is deleted.
+    static void SetFadingGain(const Voice& voice) {
+        const float seconds = voice.fadeTime - FadeTime;
+        const float remaining = voice.silentTime < seconds ? 1 - voice.silentTime / seconds : 0;
+        alSourcef(voice.id, AL_GAIN, voice.lastGain * remaining);
     }
 
     void Delete(Voice& voice) {
@@ -366,8 +380,9 @@ struct Sounds::Device {
             voice.paused = paused;
         }
         std::erase_if(stopped, [&](Voice& voice) {
-            voice.silentTime += seconds;
-            if (voice.silentTime < FadeTime) return false;
+            voice.silentTime += std::min(seconds, FadeTime / 2); // also fades if a frame takes long
+            SetFadingGain(voice);
+            if (voice.silentTime < voice.fadeTime) return false;
             Delete(voice);
             return true;
         });

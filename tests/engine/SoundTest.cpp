@@ -151,8 +151,8 @@ struct HeardSounds : testing::Test {
         return source.clip;
     }
     /// A deep tone, whose samples differ little from each other.
-    std::shared_ptr<SoundClip> Tone() {
-        std::vector<double> samples(Rate * 3);
+    std::shared_ptr<SoundClip> Tone(std::size_t seconds = 3) {
+        std::vector<double> samples(Rate * seconds);
         for (std::size_t i = 0; i < samples.size(); ++i) samples[i] = 0.5 * std::sin(double(i) * 0.08);
         return Decoded("tone.ogg", ToOgg({samples}, Rate));
     }
@@ -258,6 +258,20 @@ TEST_F(HeardSounds, StopAndPauseWithoutAClick) {
     source.Stop();
     EXPECT_EQ(hearMore(), 0);
     EXPECT_LT(Steepest(heard), 2 * usualStep);
+}
+
+TEST_F(HeardSounds, EndSoftlyIfTheyAreMusic) {
+    auto& music = Add(Tone(6));
+    music.Play();
+    while (app.sounds.Memory() < Rate * sizeof(std::int16_t)) app.RunFrame(0); // until a second of it has been read
+    const float loudness = Loudest(Hear(0.5));
+    music.Stop();
+    Hear(0.1);
+    const float rest = Loudest(Hear(0.1));
+    EXPECT_GT(rest, 0.2f * loudness);
+    EXPECT_LT(rest, 0.9f * loudness);
+    Hear(0.2);
+    EXPECT_EQ(Loudest(Hear(0.1)), 0);
 }
 
 TEST_F(HeardSounds, FreeVoicesGoToTheMostImportantLoops) {
