@@ -146,7 +146,7 @@ float MinigameController::ShowVase(int index) {
 float MinigameController::PutDown() { return MoveBouquet(HeightWithoutVase, 0.35f); }
 
 void MinigameController::PlayFlower(int group) {
-    GetMinigame().Services().PlayVaried(flowerSounds.at(std::size_t(group)).Get());
+    GetMinigame().Services().Play(flowerSounds.at(std::size_t(group)).Get());
 }
 
 void MinigameController::Spin(const FloristRotorConfig& config) {

@@ -45,7 +45,8 @@ void ExternalServices::PlayVaried(std::string_view sound) const {
 }
 
 void ExternalServices::PlayNth(std::string_view sound, int index) const {
-    constexpr float notes[] = {1, 9 / 8.0f, 5 / 4.0f, 3 / 2.0f, 5 / 3.0f};
+    // Fourths and whole tones keep the sound in the key of the music.
+    constexpr float notes[] = {0.667f, 0.891f, 1, 1.335f, 1.782f};
     Play(sound, false, notes[std::size_t(std::max(index, 0)) % std::size(notes)]);
 }
 

@@ -39,7 +39,8 @@ struct ExternalServices {
     Modules::Sound::SoundHandle PlayMusic(std::string_view sound) const;
     /// Plays a sound of the content, such as "minigames/Undo". Without such a sound there is silence.
     Modules::Sound::SoundHandle Play(std::string_view sound, bool loops = false, float pitch = 1) const;
-    /// Plays a sound with a slightly different pitch each time, for sounds that are heard again and again.
+    /// Plays a noise with a slightly different pitch each time, as it is heard again and again. A tone would be out of
+    /// tune.
     void PlayVaried(std::string_view sound) const;
     /// Plays a sound with one of five pitches, so that neighbours in a row of objects sound different.
     void PlayNth(std::string_view sound, int index) const;

@@ -43,12 +43,15 @@ Names NamesOfSounds() {
 }
 
 TEST(SoundNames, AllReferToExistingSounds) {
-    EXPECT_GT(NamesOfSounds().size(), 200u);
+    const Names names = NamesOfSounds();
+    EXPECT_GT(names.size(), 200u);
     for (const Path& file : FilesBelow("content/configs", ".json")) {
         const Engine::Json config = Read(file);
+        const bool hasNames = config.Has("flowerGroups"); // bouquets play sounds by their names
         const auto check = [&](const char* memberName) {
-            return [&file, memberName](const std::string& name, const std::string& sound) {
-                if (name == memberName) EXPECT_TRUE(IsSound(sound)) << file << ": " << sound;
+            return [&, memberName](const std::string& name, const std::string& sound) {
+                if (name == memberName)
+                    EXPECT_TRUE(hasNames ? names.contains(sound) : IsSound(sound)) << file << ": " << sound;
             };
         };
         ForEachText(config["presetSoundConfigs"], "", check("clip"));
