@@ -1,6 +1,7 @@
 #include "minigames/painting/pendulum/GameplayState.h"
 
 #include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "widgets/Vibrations.h"
@@ -35,9 +36,15 @@ void GameplayState::OnEntered() {
     Panel().SetBackIcon(Settings().stopIcon);
     Panel().Group(2).SetContent(Settings().buckets);
     OnSelectPreset(0);
-    if (!Controller().GameplaySkipped) return;
-    for (auto& part : Object().Children()) part->SetActive(false); // the player needn't see the pendulum
-    GoToFinalState();
+    if (Controller().GameplaySkipped) {
+        for (auto& part : Object().Children()) part->SetActive(false); // the player needn't see the pendulum
+        return GoToFinalState();
+    }
+    // The bucket is let down from above the screen.
+    constexpr float height = 70, seconds = 0.35f;
+    const Base::Vector3 position = pendulum->Object().Position();
+    pendulum->Object().SetPosition(position + Base::Vector3::Up * height);
+    arrival = Engine::MoveTo(pendulum->Object(), position, seconds).SetEase(Engine::Ease::OutQuad);
 }
 
 void GameplayState::OnWorking() {
@@ -143,7 +150,7 @@ void GameplayState::UpdateSelf() {
     const float seconds = Engine::App().clock.Delta();
     std::shift_left(lastInputs.begin(), lastInputs.end(), 1);
     lastInputs.back() = std::exchange(lastDelta, {});
-    UpdateTutorial(seconds);
+    if (!arrival.IsPlaying()) UpdateTutorial(seconds); // its hand points at the bucket
 
     constexpr float skipButtonWaitingTime = 3;
     if (StateTime() > skipButtonWaitingTime) Panel().ShowSkip(true);

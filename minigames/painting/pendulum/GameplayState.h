@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/motion/Tween.h"
 #include "minigames/painting/PaintingController.h"
 #include "minigames/painting/pendulum/PendulumController.h"
 #include "minigames/painting/pendulum/Statistics.h"
@@ -57,6 +58,7 @@ private:
     void GoToFinalState();
 
     Engine::Ref<PendulumController> pendulum;
+    Engine::Tween arrival; // of the bucket
     std::shared_ptr<IngameStatisticsDrawingCounter> counter;
     float remainingPaint = 0;
     float drawingTime = 0;           // seconds of painting since the back button was pressed last

@@ -377,11 +377,11 @@ TEST_F(PaintingOnScreen, UndoGoesBackStepByStep) {
     Await("final");
     const auto& paper = *Controller().Canvases().back()->Object().Get<Engine::MeshRenderer>();
     const Vector3 onTheFloor = artwork.Object().Position();
-    Play(1.4);
+    Play(1);
     TakePicture("signed");
     EXPECT_LT((artwork.Object().Position() - onTheFloor).Length(), 0.1f) << "the picture is signed before it is lifted";
     EXPECT_EQ(paper.SharedMaterial()->Float("_Opacity"), 1);
-    Play(2.6);
+    Play(3);
     TakePicture("final");
     EXPECT_GT((artwork.Object().Position() - onTheFloor).Length(), 10);
     EXPECT_EQ(paper.SharedMaterial()->Float("_Opacity"), 0);
