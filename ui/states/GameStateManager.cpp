@@ -223,7 +223,11 @@ Routine GameStateManager::Cover(GameState from, GameState to, std::string name) 
     auto* const ui = HasStarted(from) ? UiManager::Instance() : nullptr;
     if (HasStarted(from) && !transitions.IsShown() && (!isCovered || IsCore(to)))
         co_await Engine::NextFrame(); // the caller may be a part of what is hidden now
-    if (ui && IsCore(to)) ui->HideAllFrames();
+    StillPicture oldScreen;           // else home would vanish before the cover has appeared
+    if (ui && IsCore(to)) {
+        if (mustAppear) oldScreen.Take();
+        ui->HideAllFrames();
+    }
     if (mustAppear) {
         if (name.empty()) name = chooseTransition(from, to);
         if (name.empty()) name = from == Merge || to == Merge ? "Merge" : "QuonLogo";
