@@ -55,6 +55,9 @@ public:
         bottomPanelCall.Kill();
         bottomPanelCall = Engine::CallAfter(bottomPanelAppearanceDelay, *this, [this] {
                               MetaGame().VictoryBottomShown(*below);
+                              auto& group = below->GetOrAdd<Engine::CanvasGroup>();
+                              group.SetAlpha(0);
+                              Engine::FadeTo(group, 1, 0.2f).TieTo(Object());
                           }).SetUnscaled();
         moneyAmount->ShowCount(MetaGame().Money()); // not updated later: coins from an ad are counted when they arrive
         energyAmount->ShowCount(MetaGame().Energy());
