@@ -301,17 +301,17 @@ float MergeEventScreen::BarEndAt(float points) const {
 
 void MergeEventScreen::FollowBar(float snapsWithin) {
     if (!event || event->StagesCount() == 0) return;
-    ScrollTo(BarEndAt(shownPoints), snapsWithin);
+    list->SetPosition(Engine::Axis::Vertical, ListPositionAt(BarEndAt(shownPoints), snapsWithin));
 }
 
-void MergeEventScreen::ScrollTo(float stage, float snapsWithin) {
+float MergeEventScreen::ListPositionAt(float stage, float snapsWithin) const {
     const float rows = static_cast<float>(event->StagesCount());
     const Engine::RectTransform &content = *list->Content(), &viewport = list->Viewport();
     const float hidden = content.Height() - viewport.Height();
-    if (hidden <= 0) return;
+    if (hidden <= 0) return list->Position(Engine::Axis::Vertical);
     const float position = Base::Clamp01((stage / rows * content.Height() - viewport.Height() / 2) / hidden);
     const bool snaps = std::min(position, 1 - position) < snapsWithin;
-    list->SetPosition(Engine::Axis::Vertical, snaps ? std::round(position) : position);
+    return snaps ? std::round(position) : position;
 }
 
 // --- what is taken
@@ -387,8 +387,12 @@ Engine::Routine MergeEventScreen::ShowTutorial() {
         co_await Engine::Until([this] { return !scrollBlocker->IsActive(); });
     }
     if (const int stage = CardToPointAt(); stage >= 0) {
-        ScrollTo(static_cast<float>(stage) + 0.5f);
-        co_await Engine::NextFrame();
+        {
+            const InputLock lock(Ui(), Locker, InputManager::LockLevel::LockAllInput);
+            const float position = ListPositionAt(static_cast<float>(stage) + 0.5f);
+            co_await Engine::ScrollTo(*list, Engine::Axis::Vertical, position, 0.4f).TieTo(Object());
+            co_await Engine::NextFrame();
+        }
         if (const MergeEventScreenRewardItem* const item = FindStage(stage)) {
             const std::size_t cardCount = event->Save.CollectedCards.size();
             const bool isClaimable = stage < event->ReachedStages();

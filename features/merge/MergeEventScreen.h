@@ -114,11 +114,11 @@ private:
     Engine::Routine FillUpTo(float points, float seconds);
     /// Returns where the bar ends, in rows from the bottom. Each stage is reached in the middle of its row.
     float BarEndAt(float points) const;
-    /// Scrolls the end of the bar to the middle of the list. `snapsWithin`: see ScrollTo().
+    /// Scrolls the end of the bar to the middle of the list. `snapsWithin`: see ListPositionAt().
     void FollowBar(float snapsWithin);
-    /// Scrolls until `stage` rows are below the middle of the list. Positions closer to an end than `snapsWithin` (as a
-    /// fraction of the whole way) snap to that end.
-    void ScrollTo(float stage, float snapsWithin = 0);
+    /// Returns the scroll position at which `stage` rows are below the middle of the list. Positions closer to an end
+    /// than `snapsWithin` (as a fraction of the whole way) snap to that end.
+    float ListPositionAt(float stage, float snapsWithin = 0) const;
 
     Engine::Routine PresentCard(MergeCollectionCard& card, int stage, std::function<void()> done);
     Engine::Routine ShowTutorial();
