@@ -251,7 +251,7 @@ void PvpDuelWindow::SetButtonState(ButtonState state) {
     const bool isNew = !button.IsActive() && state != ButtonState::None;
     button.SetActive(state != ButtonState::None);
     if (state != ButtonState::None) {
-        purse->SetActive(false);
+        if (purse->IsActive()) Engine::ScaleTo(*purse, Vector3::Zero, 0.15f).SetEase(Ease::InSine).TieTo(Object());
         labelButtonText->SetText(Engine::Translate(LabelOf(state)));
     }
     if (!isNew) return;
@@ -324,6 +324,7 @@ void PvpDuelWindow::Brighten() {
 void PvpDuelWindow::ResetState() {
     winMessageRoot->SetActive(false);
     loseMessageRoot->SetActive(false);
+    purse->SetActive(false);
     HideDuelAgain();
     for (const auto* faders : {&winFaders, &loseFaders})
         for (const auto& fader : *faders) fader->SetFade(0);
