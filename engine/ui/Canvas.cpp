@@ -186,15 +186,31 @@ void Canvas::Draw(Painter& painter) {
     ChangeMask(painter, mask, None);
 }
 
+/// Returns true for a rectangle around everything that the view shows. Tabs and lists often have such masks.
+static bool HidesNothing(const Mask& mask, const View& view) {
+    if (mask.isInverted || !view.orthographic || FindEnabledPart<Graphic>(mask.Object())) return false;
+    constexpr float tolerance = 1e-4f;                                  // in parts of the screen
+    constexpr Vector2 viewCorners[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}}; // in the order of WorldCorners()
+    const auto corners = mask.Object().Rectangle()->WorldCorners();
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        const Vector3 corner = view.WorldToViewport(corners[i]);
+        if (viewCorners[i].x > 0 ? corner.x < 1 - tolerance : corner.x > tolerance) return false;
+        if (viewCorners[i].y > 0 ? corner.y < 1 - tolerance : corner.y > tolerance) return false;
+    }
+    return true;
+}
+
 void Canvas::ChangeMask(Painter& painter, int from, int to) const {
     if (from == to) return;
     // A mask has a higher number than the masks around it.
     if (from > to) {
-        painter.PopMask();
-        ChangeMask(painter, masks[static_cast<std::size_t>(from)].outer, to);
+        const MaskNode& node = masks[static_cast<std::size_t>(from)];
+        if (!HidesNothing(*node.mask, painter.view)) painter.PopMask();
+        ChangeMask(painter, node.outer, to);
     } else {
         const MaskNode& node = masks[static_cast<std::size_t>(to)];
         ChangeMask(painter, from, node.outer);
+        if (HidesNothing(*node.mask, painter.view)) return;
         painter.PushMask([&] { node.mask->DrawShape(painter); },
                          node.mask->isInverted ? MaskSide::Outside : MaskSide::Inside);
     }

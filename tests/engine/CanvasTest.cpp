@@ -135,6 +135,11 @@ TEST_F(CanvasTest, GroupsFadeAndMasksHideTheirChildren) {
     EXPECT_EQ(Draw(canvas).Vertices().size(), vertexCount);
     inner.Object().Rectangle()->SetAnchoredPosition({0, 31});
     EXPECT_EQ(Draw(canvas).Vertices().size(), vertexCount - 4);
+
+    // A mask around the whole screen costs nothing.
+    panel.SetSize({10'000, 10'000});
+    const Painter unmasked = Draw(canvas);
+    for (auto& batch : unmasked.Batches()) EXPECT_EQ(batch.stencil, Painter::Stencil());
 }
 
 TEST_F(CanvasTest, ImageFollowsItsPivot) {
