@@ -4,6 +4,7 @@
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Shape.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 namespace Engine {
@@ -24,6 +25,7 @@ void Painter::Reset(const View& newView) {
     vertices.clear();
     indices.clear();
     batches.clear();
+    maskAreas.clear();
     stencil = {};
 }
 
@@ -76,26 +78,49 @@ void Painter::DrawShape(const std::function<void()>& drawShape, Stencil maskSten
     stencil = before;
 }
 
-void Painter::ChangeWholeLevel(Stencil::Change change) {
+auto Painter::WholeView() const -> Area {
     const float depth = view.orthographic ? (view.near + view.far) / 2 : view.near * 2;
+    Area area;
+    for (int i = 0; i < 4; ++i) area[std::size_t(i)] = view.ViewportToWorld({float(i & 1), float(i >> 1), depth});
+    return area;
+}
+
+auto Painter::AreaFrom(std::size_t first) const -> Area {
+    Area area = WholeView();
+    if (first == vertices.size() || !view.orthographic || !(view.rotation == Base::Quaternion())) return area;
+    const auto corners = std::span(vertices).subspan(first);
+    const auto [left, right] = std::ranges::minmax(corners, {}, [](const Vertex& v) { return v.position.x; });
+    const auto [lower, upper] = std::ranges::minmax(corners, {}, [](const Vertex& v) { return v.position.y; });
+    for (std::size_t i = 0; i < area.size(); ++i) {
+        area[i].x = (i & 1 ? right : left).position.x;
+        area[i].y = (i >> 1 ? upper : lower).position.y;
+    }
+    return area;
+}
+
+void Painter::ChangeLevel(const Area& area, Stencil::Change change) {
     Vertex corners[4];
-    for (int i = 0; i < 4; ++i) corners[i].position = view.ViewportToWorld({float(i & 1), float(i >> 1), depth});
+    for (std::size_t i = 0; i < area.size(); ++i) corners[i].position = area[i];
     constexpr std::uint16_t triangles[] = {0, 1, 2, 2, 1, 3};
     Add(corners, triangles, {0, 0, nullptr, nullptr, nullptr, {.level = stencil.level, .change = change}});
 }
 
 // A pixel inside n masks has the level n, and only pixels of the present level are drawn to. With MaskSide::Inside, the
 // shape raises the level of what it covers. With MaskSide::Outside, all pixels are raised first, and the shape lowers
-// what it covers. In both cases PopMask() lowers all pixels that still have the mask's level.
+// what it covers. In both cases PopMask() lowers all pixels that still have the mask's level. It only looks for them
+// where the mask was: phones have little time for each pixel, and a screen can have many masks.
 
 void Painter::PushMask(const std::function<void()>& drawShape, MaskSide side) {
     const std::uint8_t inner = stencil.level + 1;
     if (inner > MaxMasks) throw std::length_error("Masks are nested too deeply");
     constexpr float visible = 0.004f;
     if (side == MaskSide::Inside) {
+        const std::size_t first = vertices.size();
         DrawShape(drawShape, {.level = stencil.level, .change = Stencil::Change::RaiseLevel, .alphaCutoff = visible});
+        maskAreas.push_back(AreaFrom(first));
     } else {
-        ChangeWholeLevel(Stencil::Change::RaiseLevel);
+        maskAreas.push_back(WholeView());
+        ChangeLevel(maskAreas.back(), Stencil::Change::RaiseLevel);
         DrawShape(drawShape, {.level = inner, .change = Stencil::Change::LowerLevel, .alphaCutoff = visible});
     }
     stencil.level = inner;
@@ -103,7 +128,8 @@ void Painter::PushMask(const std::function<void()>& drawShape, MaskSide side) {
 
 void Painter::PopMask() {
     if (stencil.level == 0) throw std::logic_error("There is no mask to end");
-    ChangeWholeLevel(Stencil::Change::LowerLevel);
+    ChangeLevel(maskAreas.back(), Stencil::Change::LowerLevel);
+    maskAreas.pop_back();
     --stencil.level;
 }
 

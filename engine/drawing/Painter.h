@@ -3,6 +3,7 @@
 #include "base/EnumNames.h"
 #include "engine/drawing/Shadows.h"
 
+#include <array>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -99,14 +100,20 @@ public:
 private:
     void Add(std::span<const Vertex> newVertices, std::span<const std::uint16_t> triangles, const Batch& settings);
     void DrawShape(const std::function<void()>& drawShape, Stencil maskStencil);
-    /// Raises or lowers the level of all pixels that are inside all present masks.
-    void ChangeWholeLevel(Stencil::Change change);
+    /// Rectangle that contains all pixels of a mask: lower left corner, lower right, upper left, upper right.
+    using Area = std::array<Base::Vector3, 4>;
+    Area WholeView() const;
+    /// Returns the area of the vertices from `first` on.
+    Area AreaFrom(std::size_t first) const;
+    /// Raises or lowers the level of the pixels in this area that are inside all present masks.
+    void ChangeLevel(const Area& area, Stencil::Change change);
 
     std::vector<Vertex> vertices;
     std::vector<std::uint32_t> indices;
     std::vector<Batch> batches;
     std::unique_ptr<Shape> shape;
     Stencil stencil;
+    std::vector<Area> maskAreas; // of the masks around what is drawn now
 };
 
 } // namespace Engine
