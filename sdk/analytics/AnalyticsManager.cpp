@@ -49,7 +49,7 @@ void AnalyticsManager::Send(AnalyticsEvent event) {
         return;
     }
     if (!storedEvents.empty()) {
-        Engine::App().preferences.Delete(key);
+        Engine::App().preferences.Delete(key, /*canWait*/ true); // a start would wait for the disk
         for (const AnalyticsEvent& earlier : std::exchange(storedEvents, {})) processor->Send(earlier);
     }
     processor->Send(event);
