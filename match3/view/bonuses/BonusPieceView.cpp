@@ -10,6 +10,8 @@
 #include "match3/view/animation/Vectors.h"
 #include "match3/view/binding/ViewContext.h"
 
+#include <utility>
+
 namespace Puzzle::Match3 {
 
 using Base::Vector3;
@@ -130,7 +132,9 @@ void BonusPieceView::LeaveAfter(DeltaTime time) {
 
 void BombView::OnInit() {
     BonusPieceView::OnInit();
+    hasGlowed = false;
     events += static_cast<const IColorlessBombCellObject&>(Observer()).Damaged.Subscribe([this](auto cell) {
+        if (!std::exchange(hasGlowed, true)) GlowCell(CellPosition()); // nothing is left there to be damaged
         GlowCell(cell);
     });
 }

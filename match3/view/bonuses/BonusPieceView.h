@@ -83,6 +83,8 @@ protected:
 private:
     BoardShakeData boardShake;
     BoardShakeData lightningShake; // for bombs made by a lightning: many of them explode together
+
+    bool hasGlowed = false; // its own cell
 };
 
 /// View of a rocket, rotated to the direction in which it will fly.

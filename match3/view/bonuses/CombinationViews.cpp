@@ -7,6 +7,8 @@
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 
+#include <utility>
+
 namespace Puzzle::Match3 {
 
 namespace {
@@ -33,8 +35,12 @@ void CombinationView::OnInit() {
     } else if (const auto* bombs = dynamic_cast<const IDoubleColorlessBombCellObject*>(&combination)) {
         isVertical = IsVertical(bombs->Data());
         events += bombs->Explosed.Subscribe([this] { Show(blast); });
-        events += bombs->Damaged.Subscribe([this](Puzzle::CellPosition cell) {
-            if (isGlowCells) GlowCell(cell);
+        haveBombsGlowed = false;
+        events += bombs->Damaged.Subscribe([this, bombs](Puzzle::CellPosition cell) {
+            if (!isGlowCells) return;
+            if (!std::exchange(haveBombsGlowed, true)) // in their cells, nothing is left to be damaged
+                for (const auto bomb : {bombs->Data().ActiveCellPos, bombs->Data().PassiveCellPos}) GlowCell(bomb);
+            GlowCell(cell);
         });
     } else if (const auto* bombRocket = dynamic_cast<const IBombRocketCellObject*>(&combination)) {
         isVertical = IsVertical(bombRocket->Data());

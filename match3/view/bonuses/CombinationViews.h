@@ -32,6 +32,8 @@ private:
     std::string chargeFeedback;              // moment in FeedbackTable::pieces for the merge; may be empty
     Blast blast, secondBlast;                // `secondBlast` is for columns
     bool isGlowCells = true;                 // plays a glow on each cell that is hit
+
+    bool haveBombsGlowed = false; // the cells of the two bombs
 };
 
 /// View of a bomb or a rocket that a seeker has dropped.

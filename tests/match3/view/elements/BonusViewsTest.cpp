@@ -78,6 +78,22 @@ TEST_F(BonusViewsTest, CellToolStaysOnTheScreenInOuterColumns) {
 }
 
 /// The strike is seen before the rules remove the seeker.
+TEST_F(BonusViewsTest, ExplosionLightsTheCellOfTheBombToo) {
+    Open("seeds 1\nb = bomb\nboard\n.......\n.......\n.......\n...b...\n.......\n.......\n.......\n");
+    Play(0.2);
+    const Base::Vector3 bomb = ViewAt(3, 3)->Object().Position();
+    bool isLit = false;
+    Hit(3, 3);
+    for (int i = 0; i < 20; ++i) {
+        Play(0.02);
+        view.Object().Walk(Engine::Inactive::LeaveOut, [&](auto& object) {
+            isLit |= object.Name() == "CellGlow(Clone)" && (object.Position() - bomb).XY().Length() < 0.1f;
+            return false;
+        });
+    }
+    EXPECT_TRUE(isLit);
+}
+
 TEST_F(BonusViewsTest, SeekerOfOldLevelsShowsItsHit) {
     FeedbackRecorder heard;
     feedback = &heard;
