@@ -21,6 +21,8 @@ namespace Puzzle::Match3 {
 
 namespace {
 
+constexpr DeltaTime BlowTime(50); // from the start of a hit's clip
+
 void ShowSprite(const Engine::Ref<Engine::SpriteRenderer>& renderer, std::shared_ptr<Engine::Sprite> sprite) {
     if (renderer) renderer->sprite = std::move(sprite);
 }
@@ -293,6 +295,15 @@ void StateBasedCellObjectView::Continue() {
     PlayInMiddle(GradeOfHit().damageFx);
     if (ShowsLastHit()) toGoal.OnUncovered();
     if (changesAtOnce) ShowGrade();
+    ActionScheduler.AddAction("blow", BlowTime, [this] { ShowLookAfterHit(); });
+}
+
+/// The element looks damaged from the moment in which the clip squashes it most, and not only after the clip.
+void StateBasedCellObjectView::ShowLookAfterHit() {
+    if (state != State::Damaged || pendingHealths.empty() || pendingHealths.front() < 1) return;
+    if (below) return; // the clip uncovers the next look
+    ChooseVariant();
+    ShowLook(GradeOf(pendingHealths.front()));
 }
 
 void StateBasedCellObjectView::OnAnimationFinished() {
@@ -302,7 +313,6 @@ void StateBasedCellObjectView::OnAnimationFinished() {
         health = hits == HitsShown::Each ? pendingHealths.front() : Health();
         pendingHealths.erase(pendingHealths.begin());
         if (health < 1) return LastHitShown();
-        ChooseVariant();
         art->CleanState(); // the hit may have changed the art
         ShowGrade();
         DamageApplyFinished();

@@ -165,6 +165,7 @@ private:
     bool ShowsLastHit() const;
     void Rest();
     void Continue();
+    void ShowLookAfterHit();
     void OnAnimationFinished();
     void OnDied();
 

@@ -55,6 +55,15 @@ TEST_F(ElementViewsTest, BoxShowsItsStateAfterShaking) {
     EXPECT_EQ(picture.sprite, app.content.Load<Engine::Sprite>("match3/Box"));
 }
 
+TEST_F(ElementViewsTest, LooksDamagedWhileTheHitStillShakesIt) {
+    Open(BoxAndMelon);
+    Play(0.2);
+    const auto& picture = *ViewAt(1, 1)->Object().GetBelow<Engine::SpriteRenderer>();
+    Hit(1, 1);
+    Play(0.1);
+    EXPECT_EQ(picture.sprite, app.content.Load<Engine::Sprite>("match3/Box2"));
+}
+
 TEST_F(ElementViewsTest, EffectsCanBeDelayed) {
     Open("x = box 2\nboard\n...\n.x.\n...\n");
     Play(0.2);
