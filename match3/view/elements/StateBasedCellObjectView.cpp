@@ -43,7 +43,7 @@ void StateBasedCellObjectView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     FIELDS(f, grades, firstHealth, art, sprite, back, shadowPart, below, shadowBelow, hits, changesAtOnce, canHide,
            ignoresBoardMask, standsFirm, swaysAfterFalls, tapPauseMs, pausesAtRest, risesWhenTouched, goesAfterMs,
-           healthText, pastimes, burst);
+           healthText, pastimes, burst, dust);
     toGoal.Describe(f);
 }
 
@@ -293,7 +293,10 @@ void StateBasedCellObjectView::Continue() {
     else
         PlayHitSound(pendingHealths.front());
     PlayInMiddle(GradeOfHit().damageFx);
-    if (ShowsLastHit()) toGoal.OnUncovered();
+    if (ShowsLastHit()) {
+        PlayInMiddle(dust);
+        toGoal.OnUncovered();
+    }
     if (changesAtOnce) ShowGrade();
     ActionScheduler.AddAction("blow", BlowTime, [this] { ShowLookAfterHit(); });
 }

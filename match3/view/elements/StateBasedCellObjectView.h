@@ -192,6 +192,7 @@ private:
     /// ends when the last hit has been shown.
     int goesAfterMs = -1;
     Engine::Ref<Engine::SceneObject> burst; // effect shortly after its death; may be empty
+    Engine::Ref<Engine::SceneObject> dust;  // effect of the last hit, besides that of its grade; may be empty
     int tapPauseMs = 0;                     // milliseconds after a tap in which others are ignored
     bool pausesAtRest = false;              // the same pause after any animation
     bool risesWhenTouched = true;           // in front of its neighbours during the animation
