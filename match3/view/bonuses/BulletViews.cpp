@@ -41,7 +41,7 @@ bool BulletView::SmartDestroy() {
 
 void BoosterBulletView::Describe(Base::Fields& f) {
     BulletView::Describe(f);
-    FIELDS(f, across, down, cellHit, endAcross, endDown, bulletOffset, boardShake, destroyTimeOutMs);
+    FIELDS(f, across, down, aim, cellHit, endAcross, endDown, bulletOffset, boardShake, destroyTimeOutMs);
 }
 
 void BoosterBulletView::OnInit() {
@@ -52,6 +52,15 @@ void BoosterBulletView::OnInit() {
     across->SetActive(!isDown);
     down->SetActive(isDown);
     events += bullet.ChangePosition.Subscribe([this](Puzzle::CellPosition cell) { Reach(cell); });
+    ShowAim(isDown);
+}
+
+void BoosterBulletView::ShowAim(bool isDown) {
+    const auto bounds = Game().Board().Observer().Bounds();
+    Base::Vector3 middle = CellViewPosition();
+    (isDown ? middle.y : middle.x) =
+        static_cast<float>(isDown ? bounds.MinY + bounds.MaxY : bounds.MinX + bounds.MaxX) / 2;
+    if (Engine::SceneObject* light = PlayBeside(aim, middle)) light->SetLocalEuler({0, 0, isDown ? 90.0f : 0.0f});
 }
 
 void BoosterBulletView::Reach(Puzzle::CellPosition cell) {

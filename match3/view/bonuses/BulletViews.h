@@ -44,12 +44,15 @@ protected:
     void BeforeHit(const Cell&) override {} // Reach() lights up the cells
 
 private:
+    /// Lights up the row or column at once, because the booster itself comes from outside of the board.
+    void ShowAim(bool isDown);
     /// Called when the booster has reached a cell. Plays the effects of the next one.
     void Reach(Puzzle::CellPosition cell);
     bool IsAtPanel() const;
 
     // --- fields of the template
     Engine::Ref<Engine::SceneObject> across, down;                // looks for a row and for a column
+    Engine::Ref<Engine::SceneObject> aim;                         // effect in the middle of the row; may be empty
     Engine::Ref<Engine::SceneObject> cellHit, endAcross, endDown; // effects
     Base::Vector2 bulletOffset;                                   // distance between its end and the edge of the panel
     BoardShakeData boardShake;
