@@ -19,7 +19,7 @@ const IGoalSourceView* FindGoalSource(const CellObjectViewBinding& piece) {
 
 void GoalPieceView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, body, trail, flights, flightIsSilent);
+    FIELDS(f, body, trail, flights, flightIsSilent, grows);
 }
 
 void GoalPieceView::BuildViewComponents(ViewComponents& components) {
@@ -44,7 +44,8 @@ void GoalPieceView::OnInit() {
         collecting->SetCollectAnimation(isLastColumn ? &flights.back() : &flights.front());
     }
     Sorter.SetActiveOn();
-    Animator.AddAnimation("appear", TranslateSquashLayer, Defaults().boosterFlight.landing);
+    Animator.AddAnimation("appear", TranslateSquashLayer,
+                          grows ? Defaults().boosterSpawn : Defaults().boosterFlight.landing);
     events += collecting->CollectStarted.Subscribe([this](DeltaTime) { PlayVFX(trail, body.Get()); });
     PlayOwn("Appear");
 }

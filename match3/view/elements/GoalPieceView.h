@@ -48,6 +48,7 @@ private:
     /// one.
     std::vector<CollectTransformAnimationFactory> flights;
     bool flightIsSilent = false; // no sound at the start of the flight
+    bool grows = false;          // for pieces that were not seen in their element before
 
     CollectViewComponent* collecting = nullptr;
 };
