@@ -14,6 +14,8 @@
 #include "match3/view/binding/ViewContext.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
 namespace Puzzle::Match3 {
 
@@ -95,6 +97,7 @@ void DrillView::Describe(Base::Fields& f) {
 void DrillView::OnInit() {
     OrderView::OnInit();
     const auto& drill = static_cast<const IDrillCellObject&>(Observer());
+    litDistance = std::numeric_limits<int>::min();
     if (body) body->SetLocalEuler({0, 0, AngleOf(drill.Direction())});
     if (HasBody()) Body().flipY = drill.Direction() == Direction::Left;
     Landing().SetLocalPosition({});
@@ -128,12 +131,26 @@ void DrillView::PlayRun() {
     PlayOwn("Destroy");
 }
 
+/// Lights up the cells that the drill hits, which begin at the edge of the board behind it.
+void DrillView::LightCellsTo(int distance) {
+    const CellOffset step = ToOffset(static_cast<const IDrillCellObject&>(Observer()).Direction());
+    for (litDistance = std::max(litDistance, distance - 1); litDistance < distance;) {
+        ++litDistance;
+        const Puzzle::CellPosition position = CellPosition() + step * litDistance;
+        const Cell* cell = Game().Board().Observer().GetCell(position);
+        if (cell && cell->IsActive()) GlowCell(position);
+    }
+}
+
 /// Moves the drill with the cells that the rules hit, but never backwards from its start.
 void DrillView::OnUpdate(DeltaTime dTime) {
     OrderView::OnUpdate(dTime);
     const Base::Vector3 direction = ToVector(static_cast<const IDrillCellObject&>(Observer()).Direction());
     const float distance = Dot(Base::Vector3(ToVector(Movement()->Offset())), direction);
-    if (distance != 0) Object().SetLocalPosition(CellViewPosition() + direction * std::max(distance, 0.0f));
+    if (distance != 0) {
+        Object().SetLocalPosition(CellViewPosition() + direction * std::max(distance, 0.0f));
+        LightCellsTo(static_cast<int>(std::lround(distance)));
+    }
     if (!shade || !HasBody()) return;
     shade->sprite = Body().sprite;
     shade->flipY = Body().flipY;

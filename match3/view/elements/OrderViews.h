@@ -61,7 +61,7 @@ private:
     /// Missing pieces, pieces that fly here now, and all pieces that have ever started.
     int remaining = 0, inFlight = 0, startedCount = 0;
     std::vector<std::weak_ptr<const void>> waiting; // see Expect()
-    std::size_t groupSize = 0; // pieces of the current group that have started
+    std::size_t groupSize = 0;                      // pieces of the current group that have started
 };
 
 /// View of a drill that runs over the board when it has all its pieces.
@@ -78,6 +78,7 @@ protected:
 private:
     /// Shows the running drill, which OnLanded() has switched on.
     void PlayRun();
+    void LightCellsTo(int distance);
 
     // --- fields of the template
     // Any of these may be empty.
@@ -86,6 +87,8 @@ private:
     Engine::Ref<Engine::ParticleEffect> chips; // particles while the drill runs
 
     int activateTimeOffsetMs = -300; // relative to the start in the rules
+
+    int litDistance = 0; // of the last cell that was lit, in cells from that of the drill
 };
 
 } // namespace Puzzle::Match3
