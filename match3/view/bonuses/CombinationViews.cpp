@@ -1,6 +1,7 @@
 #include "match3/view/bonuses/CombinationViews.h"
 
 #include "engine/scene/SceneObject.h"
+#include "match3/rules/elements/Explosion.h"
 #include "match3/rules/pieces/Cargo.h"
 #include "match3/rules/pieces/Combos.h"
 #include "match3/view/animation/Vectors.h"
@@ -66,6 +67,12 @@ void CombinationView::Show(const Blast& played) {
 void SeekerCargoView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     FIELDS(f, effect, boardShake);
+}
+
+void SeekerCargoView::OnInit() {
+    CellObjectView::OnInit();
+    if (const auto* bomb = Observer().GetComponent<IExplosionComponent>()) // rockets light their cells themselves
+        events += bomb->Damaged.Subscribe([this](Puzzle::CellPosition cell) { GlowCell(cell); });
 }
 
 void SeekerCargoView::OnChangedCell() {

@@ -42,6 +42,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
+    void OnInit() override;
     void OnChangedCell() override;
 
 private:
