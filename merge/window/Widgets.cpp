@@ -244,10 +244,12 @@ void StackPanel::MakeRoom() const {
         if (place.get() != &Object() && place->IsActive() && place->ChildCount() > 0)
             buttons.emplace_back(&place->Child(0), place->Child(0).Position());
     Engine::Ui::LayOut(*row);
+    // Players often tap once more than there are items: no other button may be there yet.
+    const float delay = Object().IsActive() ? 0 : 0.5f;
     for (auto& [button, oldPosition] : buttons) {
         button->SetPosition(oldPosition);
         // Only sideways, since the button may be coming up.
-        Engine::MoveLocalAxisTo(*button, 0, 0, 0.25f).SetEase(Engine::Ease::OutQuad);
+        Engine::MoveLocalAxisTo(*button, 0, 0, 0.25f).SetEase(Engine::Ease::OutQuad).SetDelay(delay);
     }
 }
 

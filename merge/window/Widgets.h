@@ -136,7 +136,7 @@ protected:
 private:
     void Refresh(bool isInstant = false);
     /// Lays out the row of buttons after the stack has appeared or disappeared, and lets the others glide to their new
-    /// places.
+    /// places. They begin later if it has disappeared.
     void MakeRoom() const;
 
     Engine::Ref<MergeController> game;

@@ -3,6 +3,7 @@
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/files/Files.h"
+#include "engine/input/Hand.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
@@ -640,6 +641,23 @@ TEST_F(MergeScreen, QuickTapsEmptyTheStack) {
         Play(0.14);
     }
     EXPECT_EQ(merge.Stack().CountInStack(), 0);
+}
+
+/// The play button moves to where the right half of the stack was.
+TEST_F(MergeScreen, OneTapTooManyOnTheStackStartsNoLevel) {
+    int levels = 0;
+    const auto starting = window->OnMach3StartRequest.Subscribe([&] { ++levels; });
+    for (const double pause : {0.2, 0.4, 0.6}) {
+        merge.Stack().Push({ObjectType::DefaultObject8Plants, 0});
+        Play(1);
+        const auto rightHalf = Engine::Hand::PlaceOf(*window->Object().FindChild("Buttons/Stack"), {50, 0});
+        MergeOnScreen::Press(rightHalf.value());
+        Play(pause);
+        ASSERT_EQ(merge.Stack().CountInStack(), 0);
+        MergeOnScreen::Press(rightHalf.value());
+        EXPECT_EQ(levels, 0) << "after " << pause << " s";
+        Play(1);
+    }
 }
 
 TEST_F(MergeScreen, SellsItemsInItsShop) {
