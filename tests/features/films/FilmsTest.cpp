@@ -371,6 +371,25 @@ TEST_F(Films, CanFollowAWin) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 30);
 }
 
+/// Players often tap twice beside a window to close it.
+TEST_F(Films, BeginWithNoTapThatClosesAWindow) {
+    const Base::Vector2 place = *Engine::Hand::PlaceOf(game->CurrentHome->Screen()->LevelButton().AdsButton().Object());
+    for (const double pause : {0.15, 0.45}) {
+        game->CurrentHome->Screen()->OnGemsPressed.Raise();
+        Play(2);
+        ASSERT_TRUE(game->ui.FindActiveFrame("EarnStarsWindow"));
+        TouchAt(place);
+        EXPECT_FALSE(game->ui.FindActiveFrame("EarnStarsWindow"));
+        Play(pause);
+        TouchAt(place);
+        Play(1);
+        EXPECT_FALSE(IsFilmPlaying()) << pause;
+    }
+    TouchAt(place);
+    Play(1);
+    EXPECT_TRUE(IsFilmPlaying());
+}
+
 TEST_F(Films, AreOfferedForTheNextLevelAndAmongTheTasks) {
     const auto& doublingButton = game->CurrentHome->Screen()->LevelButton().AdsButton();
     EXPECT_TRUE(doublingButton.Object().IsActive());
