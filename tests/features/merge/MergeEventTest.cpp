@@ -224,6 +224,22 @@ TEST_F(MergeEvent, SnowLiesBehindTheBoardInWinterOnly) {
     }
 }
 
+/// Players often tap twice to close a window.
+TEST_F(MergeEvent, BoardIsNotOpenedByTapsThatCloseAWindow) {
+    const auto* button = game->CurrentHome->Screen()->Object().FindDescendant("MergeWidget(Clone)");
+    ASSERT_TRUE(button);
+    const Base::Vector2 place = *Engine::Hand::PlaceOf(*button);
+    const std::string tap = Base::Format("tap {0} {1} ", place.x, app.screen.Size().y - place.y);
+    game->CurrentHome->Screen()->OnGemsPressed.Raise();
+    Play(2);
+    ASSERT_TRUE(game->ui.FindActiveFrame("EarnStarsWindow"));
+    Follow(tap + "wait 0.45 " + tap + "wait 3");
+    EXPECT_FALSE(game->ui.FindActiveFrame("EarnStarsWindow"));
+    EXPECT_EQ(game->states.State(), GameState::Design);
+    Follow(tap + "wait 3");
+    EXPECT_EQ(game->states.State(), GameState::Merge);
+}
+
 TEST_F(MergeEvent, ButtonCanBeLockedAndUnlocked) {
     Feature().Clear_ByCheats();
     for (const bool isLocked : {true, false}) {
