@@ -1,8 +1,13 @@
 #include "app/economy/Currencies.h"
+#include "base/Text.h"
+#include "engine/input/Hand.h"
+#include "engine/scene/Scenes.h"
+#include "engine/window/Screen.h"
 #include "match3/rules/generators/Bank.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/GameCommands.h"
+#include "match3/screen/boosters/BoosterItemView.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "meta/match3/DodiMetaGame.h"
@@ -30,6 +35,28 @@ TEST_F(Victory, IsPaidBeforeItIsCelebrated) {
     Kill();
     EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 41);
     EXPECT_EQ(game->currencies.GetHardCurrency(), paid);
+}
+
+/// The boosters for the next level appear where the button was that leads there.
+TEST_F(Victory, SecondTapChoosesNoBooster) {
+    game->progress.SetLevelNumber(45);
+    game->states.SwitchToState(GameState::Match3);
+    Play(6);
+    game->levels.CurrentGame()->Action(std::make_shared<Puzzle::Match3::ChangeGameStateCommand>(true));
+    const auto button = [this] { return app.scenes.FindObject("playNextLevelButton"); };
+    for (int second = 0; second < 40 && !button(); ++second) Play(1);
+    ASSERT_TRUE(button());
+    Play(3);
+    const Base::Vector2 place = *Engine::Hand::PlaceOf(*button(), {0, 50});
+    const std::string tap = Base::Format("tap {0} {1} ", place.x, app.screen.Size().y - place.y);
+    const auto chosen = [this] {
+        return std::ranges::count_if(app.scenes.FindAll<Puzzle::Match3::BoosterItemView>(),
+                                     &Puzzle::Match3::BoosterItemView::IsSelected);
+    };
+    Follow(tap + "wait 0.45 " + tap + "wait 1");
+    EXPECT_EQ(chosen(), 0);
+    Follow(tap + "wait 1");
+    EXPECT_EQ(chosen(), 1);
 }
 
 /// The phone ends the game between the winning move and the victory.
