@@ -328,7 +328,7 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
     /// Raises the signals of pieces that events collect in levels.
     void CollectEventPieces() {
         game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(app.random.Integer(12, 20)));
-        for (int i = app.random.Integer(36, 55); i > 0; --i) game->match3.Notify(Puzzle::Match3::CellObjectVantorre());
+        for (int i = app.random.Integer(12, 32); i > 0; --i) game->match3.Notify(Puzzle::Match3::CellObjectVantorre());
     }
     /// Shows the progress of events at the end of a level, before the player leaves it.
     void ShowEventProgress() {

@@ -209,7 +209,7 @@ TEST_F(Balance, TicketFeverCanBeWonAndLost) {
     for (const int levels : {1, 3, 5, 8})
         for (int i = 0; i < tries; ++i) {
             const auto table = Begin("local_tickets", TimeSpan::FromHours(2), 5);
-            for (int level = 0; level < levels; ++level) PlayLevel(*table, app.random.Integer(36, 55));
+            for (int level = 0; level < levels; ++level) PlayLevel(*table, app.random.Integer(12, 32));
             const int place = PlaceAtTheEnd(*table);
             prizes[levels] += place <= 3;
             victories[levels] += place == 1;
