@@ -35,6 +35,15 @@ int FilledBoxView::GradeNumber(int ofHealth) const {
     return ofHealth > Box().GoalYield() ? 3 : 2;
 }
 
+/// Ends a hit that is still being shown, so that a box loses its cover only once.
+void FilledBoxView::OnDamaged(const Damage& damage) {
+    if (IsShowingHit()) {
+        SkipHit();
+        RemoveCover();
+    }
+    StateBasedCellObjectView::OnDamaged(damage);
+}
+
 void FilledBoxView::RemoveCover() {
     if (cover) cover->SetActive(false);
 }

@@ -19,6 +19,7 @@ public:
 
 protected:
     void OnInit() override;
+    void OnDamaged(const Damage& damage) override;
     void DamageApplyFinished() override;
     void LastHitShown() override;
     /// Returns 1 for an empty box, 2 for an open one, and 3 for a closed one.

@@ -38,6 +38,23 @@ TEST_F(ElementsOnScreen, DonutsFlyFromTheirPlacesInTheBoxToTheGoal) {
     EXPECT_EQ(view.Board().GetBoardComponent<GoalTarget>()->departed, 1);
 }
 
+TEST_F(ElementsOnScreen, BoxesLoseTheirCoversOnlyOnce) {
+    Open("seeds 1\nd = donuts\nt = targets\nboard\n......\n.d..t.\n......\n");
+    Play(0.2);
+    for (int hit = 0; hit < 2; ++hit) {
+        Hit(1, 1);
+        Hit(4, 1);
+        Play(0.1);
+    }
+    int lids = 0;
+    view.Object().Walk(Engine::Inactive::LeaveOut, [&](auto& object) {
+        lids += object.Name() == "DonutsLid(Clone)";
+        return false;
+    });
+    EXPECT_EQ(lids, 1);
+    EXPECT_FALSE(ViewAt(4, 1)->Object().FindDescendant("Cover")->IsLive());
+}
+
 TEST_F(ElementsOnScreen, ClosedBoxCanLookDifferentFromAnOpenOne) {
     const auto picture = [this](const char* name) { return app.content.Load<Engine::Sprite>(name); };
     auto& box = *app.content.Load<Engine::SceneObject>("match3/CellObjectDonutsBox")->Get<FilledBoxView>();
