@@ -200,17 +200,18 @@ static bool HidesNothing(const Mask& mask, const View& view) {
     return true;
 }
 
-void Canvas::ChangeMask(Painter& painter, int from, int to) const {
+void Canvas::ChangeMask(Painter& painter, int from, int to) {
     if (from == to) return;
     // A mask has a higher number than the masks around it.
     if (from > to) {
         const MaskNode& node = masks[static_cast<std::size_t>(from)];
-        if (!HidesNothing(*node.mask, painter.view)) painter.PopMask();
+        if (node.isDrawn) painter.PopMask();
         ChangeMask(painter, node.outer, to);
     } else {
-        const MaskNode& node = masks[static_cast<std::size_t>(to)];
+        MaskNode& node = masks[static_cast<std::size_t>(to)];
         ChangeMask(painter, from, node.outer);
-        if (HidesNothing(*node.mask, painter.view)) return;
+        node.isDrawn = !HidesNothing(*node.mask, painter.view);
+        if (!node.isDrawn) return;
         painter.PushMask([&] { node.mask->DrawShape(painter); },
                          node.mask->isInverted ? MaskSide::Outside : MaskSide::Inside);
     }

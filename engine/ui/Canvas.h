@@ -82,14 +82,15 @@ private:
     };
     struct MaskNode {
         Mask* mask;
-        int outer; // index of the next mask above, or None
+        int outer;            // index of the next mask above, or None
+        bool isDrawn = false; // false for a mask that would hide nothing now
     };
 
     /// Lists the graphics again if the scene has changed since the last call.
     void Refresh();
     void Collect(SceneObject& object, Canvas& canvas, int group, int mask);
     int AddGroup(const SceneObject& object, int outer);
-    void ChangeMask(Painter& painter, int from, int to) const;
+    void ChangeMask(Painter& painter, int from, int to);
     /// Returns the area of the world in which graphics below a mask can be visible; empty = everywhere.
     std::optional<Base::Rect> VisibleAreaOf(int mask) const;
     bool TakesTouch(const Item& item, Base::Vector2 screenPoint) const;
