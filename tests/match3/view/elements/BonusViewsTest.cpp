@@ -77,7 +77,6 @@ TEST_F(BonusViewsTest, CellToolStaysOnTheScreenInOuterColumns) {
     }
 }
 
-/// The strike is seen before the rules remove the seeker.
 TEST_F(BonusViewsTest, ExplosionLightsTheCellOfTheBombToo) {
     Open("seeds 1\nb = bomb\nboard\n.......\n.......\n.......\n...b...\n.......\n.......\n.......\n");
     Play(0.2);
@@ -94,6 +93,7 @@ TEST_F(BonusViewsTest, ExplosionLightsTheCellOfTheBombToo) {
     EXPECT_TRUE(isLit);
 }
 
+/// The strike is seen before the rules remove the seeker.
 TEST_F(BonusViewsTest, SeekerOfOldLevelsShowsItsHit) {
     FeedbackRecorder heard;
     feedback = &heard;
