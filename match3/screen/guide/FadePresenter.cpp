@@ -214,7 +214,7 @@ auto FadePresenter::FindCorners() const -> std::vector<Corner> {
 /// Fills the space between a corner and the quarter of a circle in it. The circle has a soft edge.
 void FadePresenter::AddCorner(Engine::Shape& shape, const Corner& corner, Base::Color cornerColor) {
     constexpr int steps = 8;
-    constexpr float mostSoftness = 2;
+    constexpr float maxSoftness = 2;
     const auto& [position, inwards, radius] = corner;
     const Vector2 center = position + inwards * radius;
     const auto add = [&](Vector2 point, float alpha) {
@@ -226,7 +226,7 @@ void FadePresenter::AddCorner(Engine::Shape& shape, const Corner& corner, Base::
         const float angle = std::numbers::pi_v<float> / 2 * static_cast<float>(i) / steps;
         const Vector2 outwards = inwards * -1 * Vector2(std::cos(angle), std::sin(angle));
         add(center + outwards * radius, 1);
-        const float softness = mostSoftness * std::sin(2 * angle); // none where the curve meets the straight edges
+        const float softness = maxSoftness * std::sin(2 * angle); // none where the curve meets the straight edges
         add(center + outwards * (radius - softness), 0);
     }
     for (int i = 0; i < steps; ++i) {
