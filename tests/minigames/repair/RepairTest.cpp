@@ -117,6 +117,14 @@ TEST_F(RepairOnScreen, MissingPointIsSkippedAndTheObjectFinished) {
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
 }
 
+TEST_F(RepairOnScreen, TaskWithoutAFinaleEndsToo) {
+    TaskFor("Table")->taskOperations = {{"Point_01", {OperationID::EnableRepairObject}}};
+    EnterRepair("Table");
+    Play(8);
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
+}
+
 TEST_F(RepairOnScreen, WindowIsNailedTogether) {
     EnterRepair("Window");
     Play(1.2);
