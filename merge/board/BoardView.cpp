@@ -201,7 +201,7 @@ void BoardView::Add(ObjectLogic& logic, const Arrival& arrival) {
     switch (arrival.kind) {
     case Arrival::Kind::Loaded: break;
     case Arrival::Kind::Appeared:
-        view.Play(Moment::Land);
+        view.Play(Moment::Appear);
         Play("ItemSpawn", logic.Cell->Center());
         break;
     case Arrival::Kind::Flown:
