@@ -485,9 +485,10 @@ void BoardView::ChangeBlocker(const BlockerLogic& logic, int oldStage) {
         AddBlocker(logic);
         if (!logic.IsHighlighted()) blockers[&logic.Cell]->Play(Moment::Emerge); // a highlighted box plays Moment::Beg
     }
+    const bool wasWeb = oldStage == 0 && logic.Config.Type != BlockerType::OnlyBoxes; // the item was visible below it
     if (logic.Cell.ChildObject)
         if (ObjectView* view = ViewOf(*logic.Cell.ChildObject))
-            view->Play(logic.Stage() >= 0 ? Moment::Emerge : Moment::Merge);
+            view->Play(logic.Stage() >= 0 || wasWeb ? Moment::Emerge : Moment::Merge);
 }
 
 } // namespace MergeGame
