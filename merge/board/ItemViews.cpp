@@ -129,8 +129,9 @@ void PieceView::LateUpdate() {
     const float elevation = height + 2 * lift;
     Engine::SceneObject& shadowObject = shadow->Object();
     shadowObject.SetActive(body->IsActive());
+    const float sinking = std::min(body->LocalPosition().y - lift - leanOffset.y, 0.0f); // of a small or squashed item
     shadowObject.SetLocalPosition(
-        {leanOffset.x + 0.05f + 0.1f * elevation, leanOffset.y - 0.06f - 0.2f * elevation, 0});
+        {leanOffset.x + 0.05f + 0.1f * elevation, leanOffset.y + sinking - 0.06f - 0.2f * elevation, 0});
     shadowObject.SetLocalEuler(body->LocalEuler());
     const Base::Vector3 scale = body->LocalScale() * picture->Object().LocalScale().x;
     shadowObject.SetLocalScale({scale.x, scale.y, 1});
