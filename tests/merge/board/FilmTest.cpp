@@ -17,7 +17,7 @@ namespace {
 ///
 ///     "film 1 0.5"                    pictures for 1 second, one every 0.5 seconds
 ///     "drag 2 3 3 3", "tap 3 4"       cells
-///     "hold 2 3 3 3"                  like "drag", but the finger stays down
+///     "hold 2 3 3 3"                  like "drag", but the finger stays down until "release 3 3"
 ///     "press 200 1900"                pixels from the lower left corner
 ///     "put 2 3 12 4", "bubble 2 3"    adds an item of chain 12 at stage 4, and a bubble around it
 ///     "wait 60"                       seconds for timers
@@ -95,6 +95,7 @@ TEST_F(MergeOnScreen, RecordsAFilm) {
             Play(0.04);
             app.input.MoveTouch(1, OnScreen({c, d}));
         }
+        if (what == "release") app.input.EndTouch(1, OnScreen({a, b}));
         if (what == "film")
             for (float time = 0; time < a; time += b) {
                 Play(b);
