@@ -35,14 +35,19 @@ void InsertObject::SetDepth(float depth) {
 void InsertObject::Turn(float turns) { visualTransform->SetLocalEuler(restAngles + Vector3::Up * (turns * 360)); }
 
 void InsertObject::Fly(float seconds) {
-    constexpr float speed = 2; // units per second; in the first frame, the height in units
+    constexpr float speed = 2;      // units per second; in the first frame, the height in units
+    constexpr float growing = 0.4f; // part of the time in which it grows, as it appears in the air
+    const Vector3 fullSize = visualTransform->LocalScale();
     visualTransform->SetLocalPosition(restPosition + Vector3::Up * speed);
-    StartRoutine([this, seconds]() -> Engine::Routine {
+    visualTransform->SetLocalScale({});
+    StartRoutine([this, seconds, fullSize]() -> Engine::Routine {
         float remaining = seconds;
         do {
             co_await Engine::NextFrame();
             remaining = std::max(remaining - Engine::App().clock.Delta(), 0.0f);
             visualTransform->SetLocalPosition(restPosition + Vector3::Up * (speed * remaining));
+            visualTransform->SetLocalScale(
+                fullSize * (remaining > 0 ? std::min((1 - remaining / seconds) / growing, 1.0f) : 1.0f));
         } while (remaining > 0);
     });
 }
