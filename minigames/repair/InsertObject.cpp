@@ -18,6 +18,7 @@ void InsertObject::Describe(Base::Fields& f) {
 void InsertObject::Created() {
     restPosition = visualTransform->LocalPosition();
     restAngles = visualTransform->LocalEuler();
+    fullSize = visualTransform->LocalScale();
     for (Engine::ParticleEffect* effect : {dustSuccessFx.Get(), dustFailureFx.Get(), failureBottomFx.Get()}) {
         if (!effect || !Object().Parent()) continue;
         effect->Object().SetParent(Object().Parent(), Engine::Keep::Local);
@@ -34,29 +35,33 @@ void InsertObject::SetDepth(float depth) {
 
 void InsertObject::Turn(float turns) { visualTransform->SetLocalEuler(restAngles + Vector3::Up * (turns * 360)); }
 
+void InsertObject::Grow(float progress) {
+    constexpr float fullSizeAt = 0.4f;
+    visualTransform->SetLocalScale(fullSize * std::min(progress / fullSizeAt, 1.0f));
+}
+
 void InsertObject::Fly(float seconds) {
-    constexpr float speed = 2;      // units per second; in the first frame, the height in units
-    constexpr float growing = 0.4f; // part of the time in which it grows, as it appears in the air
-    const Vector3 fullSize = visualTransform->LocalScale();
+    constexpr float speed = 2; // units per second; in the first frame, the height in units
     visualTransform->SetLocalPosition(restPosition + Vector3::Up * speed);
-    visualTransform->SetLocalScale({});
-    StartRoutine([this, seconds, fullSize]() -> Engine::Routine {
+    Grow(0);
+    StartRoutine([this, seconds]() -> Engine::Routine {
         float remaining = seconds;
         do {
             co_await Engine::NextFrame();
             remaining = std::max(remaining - Engine::App().clock.Delta(), 0.0f);
             visualTransform->SetLocalPosition(restPosition + Vector3::Up * (speed * remaining));
-            visualTransform->SetLocalScale(
-                fullSize * (remaining > 0 ? std::min((1 - remaining / seconds) / growing, 1.0f) : 1.0f));
+            Grow(remaining > 0 ? 1 - remaining / seconds : 1);
         } while (remaining > 0);
     });
 }
 
 void InsertObject::OperateSelfInsert(const Base::Curve& curve, const Base::Curve& turning, float seconds) {
     SetDepth(-2); // above its point
+    Grow(0);
     StartRoutine([this, curve, turning, seconds]() -> Engine::Routine {
         co_await AnimateAlong(seconds, Base::Curve::Linear(), [this, &curve, &turning](float progress) {
             SetDepth(curve.At(progress) * 3 - 2);
+            Grow(progress);
             Turn(progress < 1 ? turning.At(progress) * selfInsertTurns : selfInsertTurns);
         });
     });

@@ -36,10 +36,12 @@ protected:
 private:
     /// Plays copies of the effects, as those of the last hit may still be visible.
     static void PlayCopies(std::initializer_list<Engine::ParticleEffect*> effects);
+    /// Sets the size of a fastener that appears in the air and flies to its place.
+    void Grow(float progress);
 
     float length = 0.3f, headLength = 0.03f;
     Engine::Ref<Engine::SceneObject> visualTransform, shaft;
-    Base::Vector3 restPosition, restAngles; // of visualTransform in the template
+    Base::Vector3 restPosition, restAngles, fullSize; // of visualTransform in the template
     /// Thickness of the wood. The visible shaft gets shorter, so that it doesn't come out below.
     float reach = 0.12f;
     /// Number of turns when the fastener goes in without a tool.
