@@ -233,7 +233,8 @@ void MinigameGameplay::ClearBench() {
         part->Object().SetActive(false); // else it would move with the repaired object for a frame
         part->Object().Destroy();
     };
-    remove(CurrentInstrument);
+    if (CurrentInstrument) CurrentInstrument->Object().SetParent(&Object(), Engine::Keep::World);
+    RemoveInstrument();
     remove(CurrentInsertObject);
     remove(CurrentAdditionalObject);
 }
