@@ -317,7 +317,7 @@ void BoardView::Change(ObjectLogic& logic, ItemChange change) {
             next->Busy = false;
             nextView->Object().SetActive(true);
             nextView->Play(isFull ? Moment::Appear : Moment::Merge);
-            if (!isFull) Play("ItemMerge", next->Cell->Center());
+            Play("ItemMerge", next->Cell->Center());
         });
         break;
     }
