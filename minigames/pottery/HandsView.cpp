@@ -1,5 +1,9 @@
 #include "minigames/pottery/HandsView.h"
 
+#include "engine/drawing/DrawingMoves.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+
 #include <utility>
 
 namespace QuonMinigames::Potter {
@@ -19,12 +23,28 @@ std::array<HandsView::Hand, 4> HandsView::HandsOf(State state) const {
              {*rightHandOuter, 1, 1, state == Squeezes || state == EspandsToRight}}};
 }
 
+void HandsView::Appear(const Hand& hand) {
+    constexpr float seconds = 0.1f;
+    hand.sprite.color.a = 0;
+    Engine::FadeTo(hand.sprite, 1, seconds);
+}
+
+void HandsView::Leave(const Hand& hand) {
+    constexpr float seconds = 0.15f, distance = 0.25f;
+    auto& leaving = Engine::Copy(hand.sprite, hand.sprite.Object().Parent());
+    Engine::FadeTo(leaving, 0, seconds);
+    const Vector3 aside(hand.side * distance, 0, 0);
+    Engine::MoveLocalTo(leaving.Object(), leaving.Object().LocalPosition() + aside, seconds);
+    leaving.Object().DestroyAfter(seconds);
+}
+
 void HandsView::SetState(State state, float y, float radius) {
     const float wideness =
         (radius - perspectiveOffsetMinRadius) / (perspectiveOffsetMaxRadius - perspectiveOffsetMinRadius);
     const float offsetX = perspectiveOffsetDX * wideness * wideness,
                 offsetZ = perspectiveOffsetDZ * wideness * wideness;
     for (const Hand& hand : HandsOf(state)) {
+        if (hand.sprite.Object().IsActive() != hand.isActive) hand.isActive ? Appear(hand) : Leave(hand);
         hand.sprite.Object().SetActive(hand.isActive);
         if (hand.isActive)
             hand.sprite.Object().SetLocalPosition(

@@ -26,6 +26,9 @@ private:
         bool isActive;
     };
     std::array<Hand, 4> HandsOf(State state) const;
+    static void Appear(const Hand& hand);
+    /// Lets a copy of the hand fade out, as the hand itself is gone at once.
+    static void Leave(const Hand& hand);
 
     Engine::Ref<Engine::SpriteRenderer> leftHandOuter, leftHandInner, rightHandInner, rightHandOuter;
     /// Distance of the hands from the wall, outside and inside.
