@@ -61,6 +61,7 @@ void HandTool::Release() {
     wantedAngle = restAngle;
     isHeld = false;
     grip = 0;
+    speed = std::min(speed, returning.speed); // a tool that is at the finger at once must not jump back
     SetUnderPressure(false);
 }
 
