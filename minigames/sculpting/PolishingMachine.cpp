@@ -3,6 +3,7 @@
 #include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/motion/Animator.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "minigames/framework/CopyOfTemplate.h"
@@ -34,6 +35,7 @@ Base::Quaternion RotationAlong(Vector3 direction) {
 
 void PolishingMachine::Init(const MachineAsset& newAsset, const MinigameGameplaySettings& newSettings,
                             Engine::Camera& newCamera, MainSculptureObject& newSculpture) {
+    leaving.Complete();
     asset = &newAsset;
     settings = &newSettings;
     camera = &newCamera;
@@ -103,6 +105,18 @@ bool PolishingMachine::Take(Vector2 point) {
     finger = point;
     polishTime = 0;
     return isTaken;
+}
+
+void PolishingMachine::Leave() {
+    constexpr float seconds = 0.2f;
+    Disabled();
+    asset = nullptr; // it stays where it is, and no longer works
+    leaving = Engine::ScaleTo(Object(), {}, seconds)
+                  .SetEase(Engine::Ease::InBack)
+                  .OnComplete([this, fullSize = Object().LocalScale()] {
+                      Object().SetActive(false);
+                      Object().SetLocalScale(fullSize);
+                  });
 }
 
 void PolishingMachine::SetOverSculpture(bool value) {

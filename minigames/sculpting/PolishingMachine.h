@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/motion/Tween.h"
 #include "engine/particles/ParticleEffect.h"
 #include "minigames/framework/rendering/FigureView.h"
 #include "minigames/sculpting/SculptingAssets.h"
@@ -27,6 +28,8 @@ public:
     bool Take(Base::Vector2 point);
     void MoveTo(Base::Vector2 point) { finger = point; }
     void Release() { isTaken = false; }
+    /// Lets the tool shrink until it is gone.
+    void Leave();
     bool IsTaken() const { return isTaken; }
     bool IsOverSculpture() const { return isOverSculpture; }
 
@@ -61,6 +64,7 @@ private:
     Base::Vector2 finger, cursor;       // on the screen; the cursor follows the finger
     Base::Vector3 position, lastTarget; // where the tool is; where it was led in the last frame
     bool isTaken = false, isOverSculpture = false;
+    Engine::Tween leaving;
     float polishTime = 0;               // seconds for which the player has held the tool
     float partAngle = 0, partSpeed = 0; // of `turningPart`: turns; turns per second
 };

@@ -112,7 +112,7 @@ void PolishingGameplayState::FixedUpdate() {
 void PolishingGameplayState::OnClose() {
     Controller().EndTutorial();
     TheMinigame().Services().Stop(loopedSource);
-    Controller().machine->Object().SetActive(false);
+    Controller().machine->Leave();
     Panel().buttonSkip->Hide();
     if (Controller().Environment().IsPaintGameplayStateSkippable()) Panel().buttonClose->Hide();
 }
