@@ -3,7 +3,9 @@
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/drawing/DrawingMoves.h"
 #include "engine/drawing/ShaderValues.h"
+#include "engine/drawing/SpriteRenderer.h"
 #include "engine/motion/Tween.h"
 #include "engine/time/Clock.h"
 #include "minigames/repair/GlueCream.h"
@@ -13,6 +15,7 @@
 #include "widgets/Vibrations.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Minigames::Screws {
 
@@ -179,7 +182,11 @@ void RepairObject::FlyStarted() {
 
 void RepairObject::Ended() {
     phase->hasEnded = true;
-    CopyOfTemplate<Engine::SceneObject>(gameplay->GetTask().glueSettings.lampFinalFx, Object());
+    const auto* light = CopyOfTemplate<Engine::SceneObject>(gameplay->GetTask().glueSettings.lampFinalFx, Object());
+    if (!light) return;
+    constexpr float fadeSeconds = 0.3f;
+    for (auto* evening : light->GetAllBelow<Engine::SpriteRenderer>())
+        Engine::FadeTo(*evening, std::exchange(evening->color.a, 0.0f), fadeSeconds);
 }
 
 void RepairObject::Changing() {
