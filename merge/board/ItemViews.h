@@ -44,7 +44,7 @@ enum class Moment : std::uint8_t {
     Hold,    // the player picks the item up
     Lower,   // the player lets go of the item, and it moves to its cell
     Land,    // the item was put down, or has arrived
-    Appear,  // the next stage of a full piggy
+    Appear,  // the next stage of a full piggy, or a restored item
     Fly,     // the item flies to its cell
     Soar,    // a special item flies to its cell
     Give,    // a generator creates an item
@@ -54,7 +54,7 @@ enum class Moment : std::uint8_t {
     Swallow, // the item is merged into another one
     Yield,   // the item makes room for its next stage
     Boost,   // the recharge of a generator has become shorter
-    Emerge,  // a layer of the box over the item was removed
+    Emerge,  // a layer of the box over the item was removed, or its web
     Bought,  // the bubble of the item was opened
     Expire,  // the item disappears with its bubble
     Beg,     // a box can be opened; repeated
