@@ -2,6 +2,7 @@
 
 #include "base/Interpolation.h"
 #include "engine/app/Application.h"
+#include "engine/drawing/Drawing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
@@ -9,6 +10,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/UiMoves.h"
 
 #include <algorithm>
 #include <utility>
@@ -56,11 +58,28 @@ public:
             dimming->StayOnTop();
     }
 
+    /// Shows the last frame again, and lets it fade out. Without it, the closed window would vanish from one frame to
+    /// the next.
+    static void ShowLastFrame() {
+        constexpr float FadeTime = 0.14f; // seconds
+        const auto& dimming = App().The<Current>().dimming;
+        auto frame = App().drawing.CopyFrame();
+        if (!dimming || !frame) return;
+        auto& picture = Engine::AddChild<Engine::TextureImage>(dimming->Object(), "LastFrame", {});
+        picture.Object().Rectangle()->Stretch();
+        picture.takesTouches = false;
+        picture.SetTexture(std::move(frame));
+        picture.SetAlpha(0.9f); // the touch is answered at once
+        dimming->lastFrame = &picture;
+        Engine::FadeTo(picture, 0, FadeTime).OnComplete([&picture] { picture.Object().Destroy(); });
+    }
+
     /// Compensates for the dimming of the next window, which now lets through `lightFraction` times the light of the
     /// last frame.
     static void CompensateFor(const SceneObject& part, float lightFraction) {
         const auto& dimming = App().The<Current>().dimming;
         if (!dimming) return;
+        if (dimming->lastFrame) dimming->lastFrame->Object().SetActive(false); // it would be dimmed twice
         dimming->SetAlpha(std::max(1 - (1 - dimming->Alpha()) / lightFraction, 0.0f));
         dimming->StayBelow(part);
     }
@@ -114,6 +133,7 @@ private:
         canvas.SetOwnOrder(partCanvas->Order() - 1);
     }
 
+    Engine::Ref<Engine::TextureImage> lastFrame; // see ShowLastFrame()
     bool isHeld = false;
     float startAlpha = 0, time = 0; // alpha at the start of the fade, seconds since then
 };
@@ -156,7 +176,9 @@ void LingeringDark::Disabled() {
     const SceneObject& part = SortedAncestor(Object());
     const SceneObject* const screen = part.Parent();
     const bool isScreenDestroyed = !screen || screen->IsDestroyed();
-    if (isScreenDestroyed || screen->IsLive()) RemainingDimming::Add(isScreenDestroyed ? nullptr : &part, shade);
+    if (!isScreenDestroyed && !screen->IsLive()) return;
+    RemainingDimming::Add(isScreenDestroyed ? nullptr : &part, shade);
+    if (!isScreenDestroyed) RemainingDimming::ShowLastFrame();
 }
 
 void LingeringDark::End() { RemainingDimming::End(); }

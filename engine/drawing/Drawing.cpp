@@ -130,9 +130,15 @@ static void ApplyEffects(const Camera& camera, GraphicsDevice& device) {
                     [&] { effect->Process(device.Copy(surface.texture, surface.part), surface); });
 }
 
+std::shared_ptr<Texture> Drawing::CopyFrame() const {
+    const Base::Vector2 size = App().screen.Size();
+    return device && isLastFrameDrawn ? device->Copy(nullptr, {0, 0, size.x, size.y}) : nullptr;
+}
+
 void Drawing::Run() {
     AboutToDraw.RaiseGuarded([] { Log::Exception("a handler of canvases that are about to be drawn"); });
-    if (!device || !isOn) return;
+    isLastFrameDrawn = device && isOn;
+    if (!isLastFrameDrawn) return;
     device->antialiasing = antialiasing;
     device->shadows = shadows;
     constexpr double timeRange = 3600; // seconds; a float is too coarse for longer times

@@ -56,6 +56,9 @@ public:
     /// drawn over everything.
     void Paint(Painter& painter, const Camera* camera);
 
+    /// Returns a copy of the last frame, or null if that was not drawn.
+    std::shared_ptr<Texture> CopyFrame() const;
+
     /// Called once a frame.
     void Run();
 
@@ -68,6 +71,7 @@ private:
 
     Scenes& scenes;
     GraphicsDevice* device = nullptr;
+    bool isLastFrameDrawn = false;
     std::deque<std::shared_ptr<Material>> standardMaterials; // the first one is for sprites
 
     // What there is to draw, in the order of the scene. These lists are made anew when the scene has changed.
