@@ -169,7 +169,7 @@ Routine GameStateManager::Switch(Request request) {
          },
          15},
         {[&](auto&) {
-            oldScreen.Remove();
+            oldScreen.FadeOut(0.4f);
             return GetStateSwitcher(reached).OnAfterEnter(from);
         }},
     };

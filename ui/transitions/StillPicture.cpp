@@ -2,25 +2,20 @@
 
 #include "engine/app/Application.h"
 #include "engine/drawing/Drawing.h"
-#include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/ImageEffect.h"
 #include "engine/ui/Build.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/UiMoves.h"
 #include "engine/window/Screen.h"
+
+#include <utility>
 
 namespace Dodi {
 
-/// Returns null if the game isn't drawn.
-static std::shared_ptr<Engine::Texture> CaptureScreen() {
-    const auto& drawing = Engine::App().drawing;
-    const Base::Vector2 size = Engine::App().screen.Size();
-    return drawing.Device() && drawing.isOn ? drawing.Device()->Copy(nullptr, {0, 0, size.x, size.y}) : nullptr;
-}
-
 void StillPicture::Take() {
     constexpr int order = 11'900; // above all frames, and below the covers
-    auto texture = CaptureScreen();
+    auto texture = Engine::App().drawing.CopyFrame();
     if (!texture) return;
     const Base::Vector2 size = Engine::App().screen.Size();
     Engine::Canvas& canvas = Engine::AddCanvas("Transition", nullptr, size, 1);
@@ -29,6 +24,14 @@ void StillPicture::Take() {
     image.Object().Rectangle()->Stretch();
     image.SetTexture(std::move(texture));
     pictureCanvas = &canvas;
+}
+
+void StillPicture::FadeOut(float seconds) {
+    if (!pictureCanvas) return;
+    Engine::SceneObject& object = std::exchange(pictureCanvas, nullptr)->Object();
+    Engine::FadeTo(*object.GetBelow<Engine::TextureImage>(), 0, seconds)
+        .SetEase(Engine::Ease::InOutSine)
+        .OnComplete([&object] { object.Destroy(); });
 }
 
 void StillPicture::Remove() {
@@ -46,7 +49,7 @@ struct LastHomeScreen {
 void BlurredPicture::Show(GameState from) const {
     auto* image = Object().Get<Engine::TextureImage>();
     auto& homePicture = Engine::App().The<LastHomeScreen>().picture;
-    if (!homePicture || (from == GameState::Design && !isComingBack)) homePicture = CaptureScreen();
+    if (!homePicture || (from == GameState::Design && !isComingBack)) homePicture = Engine::App().drawing.CopyFrame();
     if (homePicture && image && material)
         image->SetTexture(Engine::ImageEffect::Blurred(homePicture, steps, *material));
 }

@@ -20,6 +20,8 @@ public:
 
     /// Does nothing if the game isn't drawn.
     void Take();
+    /// Shows more and more of what is behind the picture, then removes it.
+    void FadeOut(float seconds);
     void Remove();
 
 private:
