@@ -38,7 +38,10 @@ Engine::Sequence RewardsFlight::Send(std::span<const Engine::Ref<RewardView>> vi
         const bool isSeen = view->Object().LocalScale() != Vector3::Zero;
         if (isSeen) {
             flight.Insert(delay, Engine::ScaleTo(view->Object(), Vector3::One * 1.2f, currencySwells));
-            flight.Insert(delay + currencySwells, Engine::ScaleTo(view->Object(), Vector3::Zero, currencyShrinks));
+            // It must not become tiny long before the coins burst out of it
+            flight.Insert(
+                delay + currencySwells,
+                Engine::ScaleTo(view->Object(), Vector3::Zero, currencyShrinks).SetEase(Engine::Ease::InQuad));
         }
         if (target && bursts)
             flight.Insert(isSeen ? delay + currencySwells + currencyShrinks : delay,
