@@ -233,12 +233,19 @@ void PvpPlayerWidget::Reveal() {
 }
 
 Engine::Routine PvpPlayerWidget::Strike(int newHp, int maxHp) {
-    constexpr float boltTime = 0.1f; // seconds
+    constexpr float boltTime = 0.1f, popTime = 0.35f, rumbleTime = 0.6f; // seconds
     auto& bolt = lightning->Object();
     const double impact = App().clock.Now() + changeHpDelay;
     PlaySound(strikeSound);
     cloud->SetActive(true);
     Engine::PopIn(*cloud).TieTo(Object());
+    if (changeHpDelay > popTime + rumbleTime) { // the cloud gathers strength
+        Engine::ScaleTo(*cloud, Vector3::One * 1.25f, changeHpDelay - popTime)
+            .SetEase(Ease::InQuad)
+            .SetDelay(popTime)
+            .TieTo(Object());
+        Engine::ShakePosition(*cloud, {14, 8, 0}, rumbleTime, 20).SetDelay(changeHpDelay - rumbleTime).TieTo(Object());
+    }
     co_await Engine::Until([impact] { return App().clock.Now() >= impact - boltTime; });
     bolt.SetActive(true);
     lightning->SetAlpha(1);
