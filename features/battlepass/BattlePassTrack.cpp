@@ -111,7 +111,11 @@ void BattlePassRewardView::BreakLock() {
     });
 }
 
-void BattlePassRewardView::PlayRewardsRise(std::span<const RewardInfo> rewards) const { flyQueue->Play(rewards); }
+void BattlePassRewardView::PlayRewardsRise(std::span<const RewardInfo> rewards) const {
+    Engine::PopIn(*check).TieTo(*check, WhenGone::CompleteWhenNotLive);
+    PlayEffect("ui/Sparks", Object());
+    flyQueue->Play(rewards);
+}
 bool BattlePassRewardView::IsRising() const { return flyQueue->IsRising(); }
 
 // --- BattlePassLevelBlock
