@@ -38,10 +38,10 @@ Engine::Sequence RewardsFlight::Send(std::span<const Engine::Ref<RewardView>> vi
         const bool isSeen = view->Object().LocalScale() != Vector3::Zero;
         if (isSeen) {
             flight.Insert(delay, Engine::ScaleTo(view->Object(), Vector3::One * 1.2f, currencySwells));
-            // It must not become tiny long before the coins burst out of it
-            flight.Insert(
-                delay + currencySwells,
-                Engine::ScaleTo(view->Object(), Vector3::Zero, currencyShrinks).SetEase(Engine::Ease::InQuad));
+            // Coins must not become tiny long before smaller ones burst out of them
+            flight.Insert(delay + currencySwells,
+                          Engine::ScaleTo(view->Object(), Vector3::Zero, currencyShrinks)
+                              .SetEase(target && bursts ? Engine::Ease::InQuad : Engine::Ease::OutQuad));
         }
         if (target && bursts)
             flight.Insert(isSeen ? delay + currencySwells + currencyShrinks : delay,
