@@ -84,6 +84,13 @@ public:
         dimming->StayBelow(part);
     }
 
+    static void Lift() {
+        const auto& dimming = App().The<Current>().dimming;
+        if (!dimming) return;
+        dimming->isHeld = false;
+        dimming->time = HoldTime;
+    }
+
     static void End() {
         const auto& dimming = App().The<Current>().dimming;
         if (!dimming) return;
@@ -97,7 +104,7 @@ protected:
         if (Object().IsDestroyed() && Alpha() > 0) Add(nullptr, color);
     }
     void LateUpdate() override {
-        constexpr float HoldTime = 0.1f, FadeTime = LingeringDark::UntilLight - HoldTime, ShortFrame = 1 / 60.0f;
+        constexpr float FadeTime = LingeringDark::UntilLight - HoldTime, ShortFrame = 1 / 60.0f;
         if (std::exchange(isHeld, false)) return;
         // The next window may take some frames to load. Until then, long frames count as short ones.
         time += time < HoldTime ? std::min(App().clock.Delta(), ShortFrame) : App().clock.Delta();
@@ -133,6 +140,7 @@ private:
         canvas.SetOwnOrder(partCanvas->Order() - 1);
     }
 
+    static constexpr float HoldTime = 0.1f;      // seconds until the dimming begins to fade
     Engine::Ref<Engine::TextureImage> lastFrame; // see ShowLastFrame()
     bool isHeld = false;
     float startAlpha = 0, time = 0; // alpha at the start of the fade, seconds since then
@@ -182,5 +190,6 @@ void LingeringDark::Disabled() {
 }
 
 void LingeringDark::End() { RemainingDimming::End(); }
+void LingeringDark::Lift() { RemainingDimming::Lift(); }
 
 } // namespace Dodi

@@ -17,6 +17,8 @@ public:
     /// Removes the remaining dimming at once. For covers that hide the whole screen, and for windows that no other one
     /// follows.
     static void End();
+    /// Lets the remaining dimming fade without waiting for another window. For what the player should see at once.
+    static void Lift();
 
     void Describe(Base::Fields& f) override;
 

@@ -28,6 +28,7 @@
 #include "ui/shop/BankWindowController.h"
 #include "ui/shop/Interstitials.h"
 #include "ui/states/GameStateManager.h"
+#include "widgets/LingeringDark.h"
 
 #include <algorithm>
 #include <utility>
@@ -175,6 +176,7 @@ void QuestFlow::StartWork(const Quest& quest) {
         Complete(quest);
     }
     game.ui.HideActiveFrame("TasksWindow");
+    LingeringDark::Lift(); // something new is already appearing in the room
 }
 
 void QuestFlow::StartBox(const Quest& quest) {
