@@ -8,6 +8,7 @@
 #include "rooms/boxes/RoomObjectDraggable.h"
 #include "rooms/objects/AnimationModule.h"
 #include "rooms/objects/RoomEffects.h"
+#include "rooms/objects/SoundModule.h"
 #include "ui/frames/UiManager.h"
 #include "ui/tutorials/TutorialWindow.h"
 
@@ -156,7 +157,9 @@ void UnpackingAction::LetPlayerDrag(const Step& step) {
             draggable->SetShown(true);
             if (RoomObjectSlot* slot = room->TryGetRoomSlot(from)) slot->Object().SetActive(false);
         });
-    dragConnections += draggable->Snapped.Subscribe([this, isPacking](bool isSnapped) {
+    const Engine::Ref<SoundModule> sounds = originalObject->Object().Get<SoundModule>();
+    dragConnections += draggable->Snapped.Subscribe([this, isPacking, sounds](bool isSnapped) {
+        if (isSnapped && sounds) sounds->PlaySound(RoomSoundType::Tap);
         if (!isPacking || !isSnapped) dragSlot->SetSnapped(isSnapped); // a box as the target stays visible
     });
 }
