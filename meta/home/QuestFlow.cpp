@@ -28,6 +28,7 @@
 #include "ui/shop/BankWindowController.h"
 #include "ui/shop/Interstitials.h"
 #include "ui/states/GameStateManager.h"
+#include "ui/transitions/StillPicture.h"
 #include "widgets/LingeringDark.h"
 
 #include <algorithm>
@@ -286,7 +287,7 @@ Engine::Routine QuestFlow::FinishRoom(float seconds) {
     });
 
     inputLock.emplace(game.ui, FinishFlow, InputManager::LockLevel::LockAllInput);
-    home.HideScreen();
+    StillPicture::FadeInto(0.2f, [this] { home.HideScreen(); });
     auto countableRewards = RoomReward();
     std::erase_if(countableRewards, &RewardInfo::IsTimer);
     game.playerAnalytics.SendRoomEvent("room_complete",
@@ -297,12 +298,14 @@ Engine::Routine QuestFlow::FinishRoom(float seconds) {
     co_await Engine::Ask<>([this](auto done) { rooms.PlayCurtains(done); });
     game.analytics.SendMetaEvent("timelapse_seen",
                                  Engine::Json::Object({{"location_id", Base::NameOf(game.meta.CurrentRoomType())}}));
-    if (rooms.CurrentRoom()) // null if its content is missing
-        co_await Engine::Ask<>([this](auto done) { rooms.StartCurrentRoomTimelapse(done); });
+    const auto playTimelapse = [this](auto done) { // begins with the ruin
+        StillPicture::FadeInto(0.6f, [&] { rooms.StartCurrentRoomTimelapse(done); });
+    };
+    if (rooms.CurrentRoom()) co_await Engine::Ask<>(playTimelapse); // null if its content is missing
     rooms.EnableRoomClickableComponents(FinishFlow);
     inputLock.reset();
     isRoomFinished = true;
-    home.ShowScreen();
+    StillPicture::FadeInto(0.2f, [this] { home.ShowScreen(); });
     game.meta.OnFinishRoomFlowComplete.Raise();
 }
 

@@ -13,6 +13,13 @@
 
 namespace Dodi {
 
+void StillPicture::FadeInto(float seconds, const std::function<void()>& change) {
+    StillPicture before;
+    before.Take();
+    change();
+    before.FadeOut(seconds);
+}
+
 void StillPicture::Take() {
     constexpr int order = 11'900; // above all frames, and below the covers
     auto texture = Engine::App().drawing.CopyFrame();

@@ -5,6 +5,8 @@
 #include "engine/scene/Ref.h"
 #include "ui/states/GameState.h"
 
+#include <functional>
+
 namespace Engine {
 class Canvas;
 }
@@ -17,6 +19,9 @@ public:
     StillPicture() = default;
     StillPicture(const StillPicture&) = delete;
     ~StillPicture() { Remove(); }
+
+    /// Makes a change, and lets what the player saw before fade into it.
+    static void FadeInto(float seconds, const std::function<void()>& change);
 
     /// Does nothing if the game isn't drawn.
     void Take();
