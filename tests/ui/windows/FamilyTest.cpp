@@ -175,5 +175,22 @@ TEST_F(WindowFamily, DimmingStaysBetweenTwoWindows) {
     EXPECT_NEAR(brightness(), light, 0.01f);
 }
 
+TEST_F(WindowFamily, ClosedWindowsFadeOut) {
+    const auto brightness = [&] { // of a pixel in the middle of the window
+        const auto picture = window.Device().Read();
+        return picture->Pixel(picture->width / 2, picture->height / 2).g;
+    };
+    ui.Windows->Show("MessageWindow");
+    Wait(1);
+    const float open = brightness();
+    ui.Windows->Hide();
+    Wait(0.04);
+    const float fading = brightness();
+    Wait(0.06);
+    const float closed = brightness();
+    EXPECT_LT(fading, open);
+    EXPECT_GT(fading, closed + 0.1f) << "the window must not vanish from one frame to the next";
+}
+
 } // namespace
 } // namespace Dodi
