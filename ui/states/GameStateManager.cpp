@@ -169,7 +169,7 @@ Routine GameStateManager::Switch(Request request) {
          },
          15},
         {[&](auto&) {
-            oldScreen.FadeOut(0.4f);
+            oldScreen.FadeOut(from == to ? 0.4f : 0.15f); // a level begins with an animation of its own
             return GetStateSwitcher(reached).OnAfterEnter(from);
         }},
     };
