@@ -78,6 +78,7 @@ struct StateSwitches : GameWithFeatures {
         Play(3);
         CloseWindows();
         app.drawing.isOn = true;
+        app.RunFrame(1.0 / 60); // the next switch begins with a picture of what the player sees
     }
     void Go(const char* name, GameState to, GameStateSwitcher::Payload payload = {}) {
         Go(name, [&] { EXPECT_TRUE(game->states.SwitchToState(to, payload)); });
