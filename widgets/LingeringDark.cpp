@@ -65,6 +65,7 @@ public:
         const auto& dimming = App().The<Current>().dimming;
         auto frame = App().drawing.CopyFrame();
         if (!dimming || !frame) return;
+        if (dimming->lastFrame) dimming->lastFrame->Object().Destroy(); // the new picture shows it, too
         auto& picture = Engine::AddChild<Engine::TextureImage>(dimming->Object(), "LastFrame", {});
         picture.Object().Rectangle()->Stretch();
         picture.takesTouches = false;

@@ -192,5 +192,16 @@ TEST_F(WindowFamily, ClosedWindowsFadeOut) {
     EXPECT_GT(fading, closed + 0.1f) << "the window must not vanish from one frame to the next";
 }
 
+TEST_F(WindowFamily, ClosedWindowsAreNotSeenBehindTheNextOne) {
+    ui.Windows->Show("MessageWindow");
+    ui.Popups->Show("MessageWindow");
+    Wait(1);
+    ui.HideAllFrames();
+    ASSERT_TRUE(app.scenes.FindObject("LastFrame"));
+    ui.Windows->Show("BankScreen");
+    Wait();
+    EXPECT_FALSE(app.scenes.FindObject("LastFrame"));
+}
+
 } // namespace
 } // namespace Dodi
