@@ -36,9 +36,9 @@ void StillPicture::Take() {
 void StillPicture::FadeOut(float seconds) {
     if (!pictureCanvas) return;
     Engine::SceneObject& object = std::exchange(pictureCanvas, nullptr)->Object();
-    Engine::FadeTo(*object.GetBelow<Engine::TextureImage>(), 0, seconds)
-        .SetEase(Engine::Ease::InOutSine)
-        .OnComplete([&object] { object.Destroy(); });
+    auto& picture = *object.GetBelow<Engine::TextureImage>();
+    picture.takesTouches = false; // the player already sees what is behind it
+    Engine::FadeTo(picture, 0, seconds).SetEase(Engine::Ease::InOutSine).OnComplete([&object] { object.Destroy(); });
 }
 
 void StillPicture::Remove() {

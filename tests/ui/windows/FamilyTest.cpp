@@ -2,6 +2,7 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "tests/ui/UiOnScreen.h"
+#include "ui/transitions/StillPicture.h"
 #include "ui/widgets/Buttons.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/windows/MessageWindow.h"
@@ -201,6 +202,15 @@ TEST_F(WindowFamily, ClosedWindowsAreNotSeenBehindTheNextOne) {
     ui.Windows->Show("BankScreen");
     Wait();
     EXPECT_FALSE(app.scenes.FindObject("LastFrame"));
+}
+
+TEST_F(WindowFamily, TouchesReachWhatAppearsBehindAFadingPicture) {
+    MessageWindow::Open(MessageType::NoAdsAvailable);
+    Wait(1);
+    StillPicture::FadeInto(1, [] {});
+    Wait();
+    Tap({0.5f, 0.03f}); // beside the message
+    EXPECT_FALSE(ui.FindActiveFrame("MessageWindow"));
 }
 
 } // namespace
