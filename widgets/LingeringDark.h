@@ -5,9 +5,9 @@
 
 namespace Dodi {
 
-/// Dimming around a window. When the window closes, the screen stays dark for a moment: if another window opens, its
-/// dimming takes over without a flash, else the screen fades to bright. The old dimming waits up to a second for the
-/// new one to begin, so a window that will not be dimmed must disable this component.
+/// Dimming around a window. When the window closes, it fades out, and the screen stays dark for a moment: if another
+/// window opens, its dimming takes over without a flash, else the screen fades to bright. The old dimming waits up to a
+/// second for the new one to begin, so a window that will not be dimmed must disable this component.
 class LingeringDark final : public Engine::Component {
 public:
     /// Seconds from the closing of a window until the screen is bright, if no other window opens. Animations that the
