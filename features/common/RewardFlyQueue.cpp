@@ -21,7 +21,7 @@ void RewardFlyQueue::Clear() {
 }
 
 Engine::Sequence RewardFlyQueue::Play(std::span<const RewardInfo> rewards) {
-    constexpr float ShownSize = 1.1f, RiseHeight = 260;
+    constexpr float ShownSize = 0.75f, RiseHeight = 260;
     Clear();
     Object().SetActive(true);
     for (std::size_t i = 0; i < rewards.size(); ++i) {
